@@ -1,0 +1,28 @@
+# Shared by the scripts at the top: installs what is missing on a fresh Debian machine, and builds. What this prints goes to
+# standard error, so that the output of the programs stays clean.
+
+set -euo pipefail
+cd "$(dirname "${BASH_SOURCE[0]}")/.."
+
+need() { # need PROGRAM-OR-FILE PACKAGE ...
+  local missing=()
+  while [ $# -gt 0 ]; do
+    if ! command -v "$1" >/dev/null && [ ! -e "$1" ]; then missing+=("$2"); fi
+    shift 2
+  done
+  [ ${#missing[@]} -eq 0 ] && return
+  echo "installing ${missing[*]}" >&2
+  local sudo=""
+  [ "$(id -u)" = 0 ] || sudo=sudo
+  { $sudo apt-get update -qq && DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq "${missing[@]}"; } >&2 ||
+    { echo "could not install ${missing[*]}: install them by hand and try again" >&2; exit 1; }
+}
+
+build() { # build FOLDER TARGET [CMake options]
+  local folder=$1 target=$2
+  shift 2
+  need g++ g++ cmake cmake ninja ninja-build /usr/include/gtest/gtest.h libgtest-dev \
+    /usr/include/benchmark/benchmark.h libbenchmark-dev
+  { cmake -S . -B "$folder" -G Ninja "$@" && cmake --build "$folder" --target "$target"; } >&2 ||
+    { echo "the build in $folder failed; the compiler's messages are above" >&2; exit 1; }
+}

@@ -1,0 +1,54 @@
+#pragma once
+// Classes by name: the registration of a class, and the handle through which its objects are made and destroyed.
+
+#include "framework/broker/object.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace nZVORB100 {
+
+using tCreate = tObject* (*)(i32& status);
+using tDestroy = void (*)(tObject* object, i32& status);
+
+// Registers a class for as long as it lives. A name that is empty or already taken is refused; such a record withdraws
+// nothing when it goes.
+class tClassImplementation {
+  public:
+    tClassImplementation(std::string className, tCreate create, tDestroy destroy, tClassID identity);
+    ~tClassImplementation();
+    tClassImplementation(const tClassImplementation&) = delete;
+    tClassImplementation& operator=(const tClassImplementation&) = delete;
+
+    const std::string name;
+    const tCreate create;
+    const tDestroy destroy;
+    const tClassID identity;
+};
+
+// A handle, passed by value. It is good for as long as the library that registered the class stays loaded.
+class tClass {
+  public:
+    tClass() = default;
+    explicit tClass(const tClassImplementation* implementation) : record(implementation) {}
+
+    // An unknown name gives -50150 and an empty handle.
+    static tClass forName(std::string_view name, i32& status);
+
+    // Null on an error; an empty handle gives -50150. Destroy the object through its class only.
+    tObject* newInstance(i32& status) const;
+    void deleteInstance(tObject* object, i32& status) const;
+
+    std::string_view getName() const { return record ? std::string_view(record->name) : std::string_view(); }
+    explicit operator bool() const { return record != nullptr; }
+    friend bool operator==(const tClass&, const tClass&) = default;
+
+  private:
+    const tClassImplementation* record = nullptr;
+};
+
+// The names of all registered classes, sorted.
+std::vector<std::string> getRegisteredClassNames();
+
+}

@@ -1,0 +1,56 @@
+#include "framework/platform/log.h"
+
+#include <cstdio>
+#include <mutex>
+
+namespace {
+
+struct tSinks {
+    std::recursive_mutex lock; // a sink may log itself
+    std::vector<tLogSink> stack;
+};
+
+tSinks& getSinks() {
+    static tSinks sinks;
+    return sinks;
+}
+
+}
+
+tLogCapture::tLogCapture(tLogSink sink) {
+    tSinks& sinks = getSinks();
+    const std::lock_guard guard(sinks.lock);
+    sinks.stack.push_back(std::move(sink));
+}
+
+tLogCapture::~tLogCapture() {
+    tSinks& sinks = getSinks();
+    const std::lock_guard guard(sinks.lock);
+    sinks.stack.pop_back();
+}
+
+void writeLogLine(tLogChannel channel, std::string_view text) {
+    tSinks& sinks = getSinks();
+    const std::lock_guard guard(sinks.lock);
+    if (!sinks.stack.empty())
+        sinks.stack.back()({channel, std::string(text)});
+    else if (channel == tLogChannel::log)
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+}
+
+void pkgModulePackageEventLog(u32 event, std::string_view moduleFile, std::string_view buildText,
+                              std::string_view hookName, const void* hook) {
+    char address[32];
+    std::snprintf(address, sizeof address, "%p", hook);
+    std::string text = std::to_string(event);
+    for (const std::string_view part : {moduleFile, buildText, hookName, std::string_view(address)})
+        (text += ' ') += part;
+    writeLogLine(tLogChannel::packageEvent, text);
+}
+
+void _vplLogEvent(std::string_view category, u32 level, std::string_view sourceFile, u32 line, std::string_view text) {
+    std::string shown = "[";
+    ((shown += category) += ' ') += std::to_string(level);
+    ((((shown += "] ") += sourceFile) += '(') += std::to_string(line)) += "): ";
+    writeLogLine(tLogChannel::log, shown += text);
+}

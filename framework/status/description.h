@@ -1,0 +1,47 @@
+#pragma once
+// What a failure is about: report items under numeric keys, in the order in which they were added. Keys may repeat.
+
+#include "framework/status/report_item.h"
+
+namespace nZVMDBG100 {
+
+// Under which key an item stands. The number is part of the external form.
+enum class tReportKey : u32 {
+    channelName = 0,
+    allowedValues = 19,
+    conflictingValue = 25,
+    refusedValue = 36,
+    attributeID = 43,
+    attributeValue = 83,
+    upperBound = 115,
+    lowerBound = 116,
+    customScaleName = 145,
+    deviceName = 158,
+};
+
+class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {
+  public:
+    struct tItem {
+        tReportKey key;
+        std::shared_ptr<const iVariantReportable> value;
+    };
+
+    void addReportItem(tReportKey key, std::shared_ptr<const iVariantReportable> value);
+    const std::vector<tItem>& getItems() const { return items; }
+    // The first item under that key, or null.
+    const iVariantReportable* find(tReportKey key) const;
+
+    nZVORB100::iCloneable* clone(i32& status) const override;
+    void writeExternal(nZVORB100::iObjectWriter& writer, i32& status) const override;
+    void readExternal(nZVORB100::iObjectReader& reader, i32& status) override;
+
+  private:
+    std::vector<tItem> items; // items never change, so copies share them
+};
+
+}
+
+DECLARE_IDENTITY(nZVMDBG100::tStatus2Description);
+
+using nZVMDBG100::tReportKey;
+using nZVMDBG100::tStatus2Description;

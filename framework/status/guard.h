@@ -1,0 +1,28 @@
+#pragma once
+// The one place that speaks of failed allocations: containers throw, and where a call enters a library the exception
+// becomes a code.
+
+#include "framework/status/status.h"
+
+#include <new>
+#include <type_traits>
+
+// Runs the body of a call that comes from another library. Nothing runs on a status that holds an error; the result is
+// then the default one.
+template <class Body>
+auto guarded(tStatus2& status, Body&& body, std::source_location where = std::source_location::current())
+    -> std::invoke_result_t<Body> {
+    using tResult = std::invoke_result_t<Body>;
+    if (status.isNotFatal()) try {
+            return body();
+        } catch (const std::bad_alloc&) { raise(status, kOutOfMemory, where); }
+    if constexpr (!std::is_void_v<tResult>) return tResult();
+}
+
+// For callers that know a code alone; the body gets a status of its own.
+template <class Body> auto guarded(i32& code, Body&& body, std::source_location where = std::source_location::current())
+    -> std::invoke_result_t<Body, tStatus2&> {
+    tLocalStatus status(code);
+    return guarded(
+        status, [&] { return body(status); }, where);
+}

@@ -1,0 +1,64 @@
+#pragma once
+// How a failure says what it is about, in one line:
+//
+//   raise(status, kValueNotAllowed, about(attributeID).refused(rate).between(low, high).onChannel(name));
+//   raise(status, -200974, conflict(4872, timebase).with(6216, rate));
+
+#include "framework/status/description.h"
+
+namespace nZVMDBG100 {
+
+// A value of an enumerated attribute. As a number alone it would say nothing to a reader.
+struct tEnumValue {
+    u32 value;
+};
+
+class tReport : public tStatus2Description {
+  public:
+    // The attribute's value, the value that was refused, the values that would have been taken.
+    template <class T> tReport& value(const T& shown) { return add(tReportKey::attributeValue, shown); }
+    template <class T> tReport& refused(const T& shown) { return add(tReportKey::refusedValue, shown); }
+    template <class T> tReport& allowed(const std::vector<T>& list) { return add(tReportKey::allowedValues, list); }
+    template <class T> tReport& between(const T& low, const T& high) {
+        return add(tReportKey::upperBound, high).add(tReportKey::lowerBound, low);
+    }
+    // One more attribute that takes part in a conflict.
+    template <class T> tReport& with(u32 attribute, const T& shown) {
+        return attributeID(attribute).add(tReportKey::conflictingValue, shown);
+    }
+    tReport& onChannel(const std::u16string& name) { return add(tReportKey::channelName, name); }
+    tReport& ofDevice(const std::u16string& name) { return add(tReportKey::deviceName, name); }
+    tReport& attributeID(u32 id) {
+        lastAttribute = id;
+        addReportItem(tReportKey::attributeID, std::make_shared<tPropertyIDReportable>(id));
+        return *this;
+    }
+
+    template <class T> tReport& add(tReportKey key, const T& shown) {
+        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<T>>(shown));
+        return *this;
+    }
+    template <class T> tReport& add(tReportKey key, const std::vector<T>& list) {
+        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<T>>(list));
+        return *this;
+    }
+    tReport& add(tReportKey key, tEnumValue shown) {
+        addReportItem(key, std::make_shared<tEnumPropertyReportable>(lastAttribute, shown.value));
+        return *this;
+    }
+
+  private:
+    u32 lastAttribute = 0;
+};
+
+inline tReport about(u32 attributeID) { return tReport().attributeID(attributeID); }
+inline tReport aboutDevice(const std::u16string& name) { return tReport().ofDevice(name); }
+template <class T> tReport conflict(u32 attributeID, const T& value) { return tReport().with(attributeID, value); }
+
+}
+
+using nZVMDBG100::about;
+using nZVMDBG100::aboutDevice;
+using nZVMDBG100::conflict;
+using nZVMDBG100::tEnumValue;
+using nZVMDBG100::tReport;

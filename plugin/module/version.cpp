@@ -1,0 +1,35 @@
+#include "plugin/module/version.h"
+
+#include "framework/platform/log.h"
+#include "framework/status/codes.h"
+
+namespace nZVQLR100 {
+namespace {
+
+constexpr i32 kInvertedRange = -50000, kTooOld = -50253, kTooNew = -50252;
+
+constexpr i32 judge(tSSVersion newest, tSSVersion oldest) {
+    if (newest < oldest) return kInvertedRange;
+    if (newest < kOldestCompatibleVersion) return kTooOld;
+    if (oldest > kCurrentVersion) return kTooNew;
+    return 0;
+}
+
+}
+
+tSSVersion getCurrentVersion(i32&) { return kCurrentVersion; }
+tSSVersion getOldestCompatibleVersion(i32&) { return kOldestCompatibleVersion; }
+
+void compareVersion(const tSSVersion& newest, const tSSVersion& oldest, i32& status, const char* component) {
+    if (status < 0) return;
+    mergeCode(status, judge(newest, oldest));
+    if (status >= 0) return;
+    const std::string caller =
+        component ? std::string("Component '") + component + "'" : std::string("The calling component");
+    writeLogLine(tLogChannel::trace, "version check failed with status = " + std::to_string(status) + ". " + caller +
+                                         " desires the range " + oldest.toString() + " - " + newest.toString() +
+                                         " however the installed range is " + kOldestCompatibleVersion.toString() +
+                                         " - " + kCurrentVersion.toString());
+}
+
+}
