@@ -79,4 +79,5 @@ template <class T, class Value> constexpr bool coerce(const tRange<T>& range, Va
 using nZVMEL200::between;
 using nZVMEL200::grid;
 using nZVMEL200::oneOf;
+using nZVMEL200::tConstant;
 using nZVMEL200::tRange;
