@@ -11,7 +11,8 @@
 
 namespace nZVORB100 {
 
-// The registration of a class, one in each library: interfaces are registered too, but give no objects.
+// The registration of a class, one in each library. Interfaces and other classes that are only built upon are
+// registered too, but give no objects.
 template <class T> class tRegistration {
   public:
     explicit tRegistration(const char* name) : implementation(name, create, destroy, &T::___classID) {
@@ -22,8 +23,10 @@ template <class T> class tRegistration {
     static tClass getClass() { return tClass(record); }
 
   private:
+    static constexpr bool givesObjects = !std::is_abstract_v<T> && requires { T::staticGetClass(); };
+
     static tObject* create(i32& status) {
-        if constexpr (std::is_abstract_v<T>) {
+        if constexpr (!givesObjects) {
             mergeNotInstantiable(status);
             return nullptr;
         } else {
@@ -38,7 +41,7 @@ template <class T> class tRegistration {
     }
 
     static void destroy(tObject* object, i32& status) {
-        if constexpr (std::is_abstract_v<T>)
+        if constexpr (!givesObjects)
             mergeNotInstantiable(status);
         else if (status >= 0)
             delete object;
@@ -67,6 +70,9 @@ template <class Self, class Base, class... Interfaces> class tRegisteredDerived
 };
 
 }
+
+using nZVORB100::tRegistered;
+using nZVORB100::tRegisteredDerived;
 
 #define REGISTRATION_NAME_2(line) registration##line
 #define REGISTRATION_NAME(line) REGISTRATION_NAME_2(line)

@@ -10,6 +10,7 @@ constexpr i32 kOutOfRange = -50003;       // an index or a field outside its ran
 constexpr i32 kNullPointer = -50004;      // something that is needed is not there
 constexpr i32 kNoDevice = -50002;         // no device, or no bus to it
 constexpr i32 kWrongState = -50006;       // not now: already started, already running
+constexpr i32 kCannotOpen = -50204;       // a file or a setting that cannot be opened
 constexpr i32 kInternal = -50256;         // a call that the object's state does not allow
 constexpr i32 kWrongInterface = -89000;   // the object does not implement the wanted interface
 constexpr i32 kNotInstantiable = -88306;  // an interface class was to be instantiated

@@ -1,0 +1,28 @@
+#include "framework/platform/module_loader.h"
+
+#include "framework/platform/log.h"
+
+#include <dlfcn.h>
+
+tModule::tModule(const std::string& file, tStatus2& status) {
+    if (status.isFatal()) return;
+    const auto fail = [&](i32 code, const std::string& reason) {
+        _vplLogEvent("ssLoader", 10, __FILE__, __LINE__, reason);
+        raise(status, code);
+        unload();
+    };
+    // Nothing of the module becomes visible to other libraries: whoever used it would keep it from being unloaded.
+    library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
+    if (library) entry = reinterpret_cast<decltype(entry)>(dlsym(library, "DllMain"));
+    if (!entry)
+        fail(kCannotOpen, dlerror());
+    else if (!entry(tModuleReason::processAttach))
+        fail(kInternal, file + " refused to be loaded");
+}
+
+void tModule::unload() {
+    if (entry) entry(tModuleReason::processDetach);
+    if (library) dlclose(library);
+    entry = nullptr;
+    library = nullptr;
+}

@@ -1,0 +1,31 @@
+#pragma once
+// Loads a module, which registers its classes by itself, and unloads it again.
+
+#include "framework/platform/module_entry.h"
+#include "framework/status/status.h"
+
+#include <string>
+
+class tModule {
+  public:
+    // A file that cannot be loaded gives -50204, a module that refuses to attach -50256; the log says why.
+    tModule(const std::string& file, tStatus2& status);
+    // Nothing of the module may be in use any more: no object of its classes, no thread in its code.
+    ~tModule() { unload(); }
+    tModule(const tModule&) = delete;
+    tModule& operator=(const tModule&) = delete;
+
+    bool isLoaded() const { return library != nullptr; }
+
+    // A thread that works with the module may tell it so; false when the module refuses.
+    bool attachThread() { return isLoaded() && entry(tModuleReason::threadAttach); }
+    void detachThread() {
+        if (isLoaded()) entry(tModuleReason::threadDetach);
+    }
+
+  private:
+    void unload();
+
+    void* library = nullptr;
+    decltype(&DllMain) entry = nullptr;
+};

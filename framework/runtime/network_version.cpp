@@ -1,0 +1,3 @@
+#include "framework/runtime/network_version.h"
+
+DEFINE_IDENTITY(nZVWQRPCServer100::iNetworkVersion);

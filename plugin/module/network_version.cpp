@@ -1,0 +1,3 @@
+#include "plugin/module/network_version.h"
+
+REGISTER_CLASS(nZVQLR100, tNetworkVersion);

@@ -1,0 +1,60 @@
+// Holds the plug-in against the list of all its classes.
+
+#include "framework/broker/instance.h"
+#include "framework/platform/module_loader.h"
+
+#include <fstream>
+#include <gtest/gtest.h>
+#include <set>
+
+namespace {
+
+using nZVORB100::tClass;
+
+struct tEntry {
+    std::string name;
+    bool isThere, givesObjects;
+};
+
+// Lines that do not begin with a bracket are for people.
+std::vector<tEntry> readList() {
+    std::vector<tEntry> entries;
+    std::ifstream file(CLASS_NAMES_FILE);
+    for (std::string line; std::getline(file, line);) {
+        if (!line.starts_with('[')) continue;
+        const std::size_t end = line.find(" (no objects)");
+        entries.push_back({line.substr(4, end - 4), line[1] == 'x', end == std::string::npos});
+    }
+    return entries;
+}
+
+void checkObjects(const tEntry& entry) {
+    tStatus2 status;
+    const auto object = createInstanceOf<nZVORB100::tObject>(entry.name, status);
+    EXPECT_EQ(status.getCode(), entry.givesObjects ? 0 : kNotInstantiable) << entry.name;
+    ASSERT_EQ(object != nullptr, entry.givesObjects) << entry.name;
+    i32 code = 0;
+    if (object) { EXPECT_EQ(object->getClass(code).getName(), entry.name); }
+}
+
+TEST(ClassNames, AnswerExactlyAsFarAsTheListSays) {
+    const auto before = nZVORB100::getRegisteredClassNames();
+    tStatus2 status;
+    const tModule plugin(PLUGIN_FILE, status);
+    ASSERT_TRUE(plugin.isLoaded());
+
+    const auto names = nZVORB100::getRegisteredClassNames();
+    std::set<std::string> unlisted(names.begin(), names.end());
+    for (const std::string& name : before) unlisted.erase(name);
+
+    const auto list = readList();
+    EXPECT_EQ(list.size(), 229u);
+    for (const tEntry& entry : list) {
+        const bool answers = unlisted.erase(entry.name) == 1;
+        EXPECT_EQ(answers, entry.isThere) << entry.name << ": its mark in class_names.txt is wrong";
+        if (answers) checkObjects(entry);
+    }
+    EXPECT_EQ(unlisted, std::set<std::string>()) << "the framework does not know these names";
+}
+
+}

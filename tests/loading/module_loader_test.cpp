@@ -1,0 +1,79 @@
+// Loads the plug-in the way a framework does, and unloads it without a trace.
+
+#include "framework/broker/instance.h"
+#include "framework/platform/log.h"
+#include "framework/platform/module_loader.h"
+#include "framework/runtime/network_version.h"
+
+#include <dlfcn.h>
+#include <gtest/gtest.h>
+#include <thread>
+
+namespace {
+
+using nZVORB100::getRegisteredClassNames;
+
+bool isInMemory(const char* file) {
+    void* library = dlopen(file, RTLD_NOW | RTLD_NOLOAD);
+    if (library) dlclose(library);
+    return library != nullptr;
+}
+
+class ModuleLoader : public ::testing::Test {
+  protected:
+    // The numbers of the package events, each followed by a blank.
+    std::string events;
+    std::string log;
+    tLogCapture capture{[this](const tLogLine& line) {
+        if (line.channel == tLogChannel::packageEvent) events += line.text.substr(0, line.text.find(' ')) + ' ';
+        if (line.channel == tLogChannel::log) log += line.text;
+    }};
+    tStatus2 status;
+};
+
+TEST_F(ModuleLoader, LeavesNothingBehindAndLoadsAgain) {
+    const auto before = getRegisteredClassNames();
+    for (int round = 0; round < 2; ++round) {
+        events.clear();
+        {
+            tModule plugin(PLUGIN_FILE, status);
+            ASSERT_TRUE(plugin.isLoaded()) << log;
+            EXPECT_EQ(events, "0 2 ");
+            EXPECT_GT(getRegisteredClassNames().size(), before.size());
+            std::thread([&] {
+                EXPECT_TRUE(plugin.attachThread());
+                plugin.detachThread();
+            }).join();
+            const auto version =
+                createInstanceOf<nZVWQRPCServer100::iNetworkVersion>("nZVQLR100::tNetworkVersion", status);
+            ASSERT_TRUE(version);
+            EXPECT_EQ(version->getCurrentVersion(status), tSSVersion{0x1680C0D3});
+            EXPECT_EQ(version->getProductFamily(status).size(), 6u);
+        }
+        EXPECT_EQ(events, "0 2 3 1 ");
+        EXPECT_EQ(getRegisteredClassNames(), before);
+        EXPECT_FALSE(isInMemory(PLUGIN_FILE)) << "a thread_local with a destructor or a unique symbol pins the library";
+    }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(ModuleLoader, UnloadsAModuleThatRefuses) {
+    tModule module(REFUSING_MODULE_FILE, status);
+    EXPECT_EQ(status.getCode(), kInternal);
+    EXPECT_FALSE(module.isLoaded());
+    EXPECT_FALSE(module.attachThread());
+    EXPECT_EQ(events, "1 0 ");
+    EXPECT_FALSE(isInMemory(REFUSING_MODULE_FILE));
+}
+
+TEST_F(ModuleLoader, SaysWhyAFileIsNoModule) {
+    for (const char* file : {"/no/such/module.so", "libm.so.6"}) {
+        status.clear();
+        log.clear();
+        EXPECT_FALSE(tModule(file, status).isLoaded()) << file;
+        EXPECT_EQ(status.getCode(), kCannotOpen) << file;
+        EXPECT_NE(log.find(file), std::string::npos) << log;
+    }
+}
+
+}
