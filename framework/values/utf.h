@@ -1,0 +1,9 @@
+#pragma once
+// Between UTF-8, in which files, terminals and tests speak, and the UTF-16 of all wide text.
+
+#include <string>
+#include <string_view>
+
+// What is malformed becomes U+FFFD.
+std::string toUtf8(std::u16string_view text);
+std::u16string toUtf16(std::string_view text);
