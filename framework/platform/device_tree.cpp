@@ -1,0 +1,28 @@
+#include "framework/platform/device_tree.h"
+
+#include <mutex>
+#include <utility>
+
+namespace {
+
+struct tTreeHolder {
+    std::mutex lock;
+    std::shared_ptr<iDeviceTree> tree;
+};
+
+tTreeHolder& holder() {
+    static tTreeHolder instance;
+    return instance;
+}
+
+}
+
+std::shared_ptr<iDeviceTree> iDeviceTree::getDeviceTree() {
+    const std::lock_guard guard(holder().lock);
+    return holder().tree;
+}
+
+std::shared_ptr<iDeviceTree> iDeviceTree::setDeviceTree(std::shared_ptr<iDeviceTree> tree) {
+    const std::lock_guard guard(holder().lock);
+    return std::exchange(holder().tree, std::move(tree));
+}
