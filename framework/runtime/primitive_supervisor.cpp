@@ -1,0 +1,3 @@
+#include "framework/runtime/primitive_supervisor.h"
+
+DEFINE_IDENTITY(nZVMRL100::iPrimitiveSupervisor);

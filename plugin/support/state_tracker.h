@@ -1,0 +1,36 @@
+#pragma once
+// How far a supervisor has come, as told by the phases and requests that it receives, and the way back from there.
+
+#include "framework/runtime/primitive_supervisor.h"
+
+#include <atomic>
+
+namespace nZVMRTB100 {
+
+class tSupStateTracker {
+  public:
+    // The requests that a supervisor acts on. Only those are taken back, and only their steps count as reached.
+    void handle(u32 request, bool on = true);
+    bool handlesRequest(u32 request) const { return (handled & bitOf(request)) != 0; }
+
+    // Tell it after each phase and request, with its outcome: a way forward counts when it succeeded, a way back
+    // always.
+    void onRequest(u32 request, const tStatus2& outcome);
+
+    // 0 at first, 10 initialised, 20 attached, 30 reserved, 40 committed, 50 to 70 at work.
+    u32 getState() const { return state; }
+
+  private:
+    static u32 bitOf(u32 request);
+    u32 stateBelow(u32 working) const;
+
+    // an abort may come from another thread
+    std::atomic<u32> state = 0, handled = 0;
+};
+
+// Sends the supervisor the requests that take back what is still in effect. Each one is sent whatever the others did.
+void unwindSupervisorState(const tSupStateTracker& tracker, iPrimitiveSupervisor& supervisor, tStatus2& status);
+
+}
+
+using nZVMRTB100::tSupStateTracker;
