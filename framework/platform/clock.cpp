@@ -1,0 +1,48 @@
+#include "framework/platform/clock.h"
+
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+namespace {
+
+class tSystemClock final : public iClock {
+  public:
+    u64 getCounter() override {
+        return static_cast<u64>(std::chrono::nanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count());
+    }
+
+    void sleep(u64 nanoseconds) override {
+        constexpr u64 longest = std::numeric_limits<i64>::max();
+        std::this_thread::sleep_for(std::chrono::nanoseconds(std::min(nanoseconds, longest)));
+    }
+
+    void spin(u64 nanoseconds) override {
+        const u64 start = getCounter();
+        while (getCounter() - start < nanoseconds) {}
+    }
+};
+
+std::atomic<iClock*>& getCurrent() {
+    static tSystemClock systemClock;
+    static std::atomic<iClock*> current = &systemClock;
+    return current;
+}
+
+}
+
+iClock& getClock() { return *getCurrent(); }
+
+tClockReplacement::tClockReplacement(iClock& clock) : previous(getCurrent().exchange(&clock)) {}
+tClockReplacement::~tClockReplacement() { getCurrent() = previous; }
+
+void waitFor(u64 time, tTimerTimeUnit unit) {
+    constexpr u64 usualDelay = 100'000; // nanoseconds by which the system wakes a sleeper too late
+    iClock& clock = getClock();
+    const u64 start = clock.getCounter();
+    const u64 wanted = convertTimerUnits(time, unit, tTimerTimeUnit::nanoseconds) +
+                       (unit == tTimerTimeUnit::picoseconds && time % 1000 != 0); // rounded up
+    if (wanted > usualDelay && clock.maySleep()) clock.sleep(wanted - usualDelay);
+    const u64 passed = clock.getCounter() - start;
+    if (passed < wanted) clock.spin(wanted - passed);
+}

@@ -1,0 +1,54 @@
+#pragma once
+// The one clock behind every wait, time-out and timestamp. Tests replace it with one on which sleeping costs nothing.
+
+#include "framework/platform/time_unit.h"
+
+#include <atomic>
+
+class iClock {
+  public:
+    virtual ~iClock() = default;
+
+    // Nanoseconds since some moment in the past.
+    virtual u64 getCounter() = 0;
+
+    // Let at least that many nanoseconds pass. Sleeping leaves the processor to others but may take a little longer;
+    // spinning is exact.
+    virtual void sleep(u64 nanoseconds) = 0;
+    virtual void spin(u64 nanoseconds) = 0;
+    // False where nothing may sleep, such as in an interrupt.
+    virtual bool maySleep() { return true; }
+};
+
+iClock& getClock();
+
+// Makes a clock the one of the process for as long as this lives.
+class tClockReplacement {
+  public:
+    explicit tClockReplacement(iClock& clock);
+    ~tClockReplacement();
+    tClockReplacement(const tClockReplacement&) = delete;
+    tClockReplacement& operator=(const tClockReplacement&) = delete;
+
+  private:
+    iClock* previous;
+};
+
+// A clock that goes on when somebody waits, and by a step when somebody looks at it: so loops that only wait for a time
+// to pass end too. It is the clock of the process while it lives.
+class tVirtualClock final : public iClock {
+  public:
+    explicit tVirtualClock(u64 stepInNanoseconds = 0) : step(stepInNanoseconds) {}
+
+    u64 getCounter() override { return counter += step; }
+    void sleep(u64 nanoseconds) override { counter += nanoseconds; }
+    void spin(u64 nanoseconds) override { counter += nanoseconds; }
+
+  private:
+    const u64 step;
+    std::atomic<u64> counter = 0;
+    tClockReplacement replacement{*this};
+};
+
+// Blocks the calling thread for at least that long, and hardly longer.
+void waitFor(u64 time, tTimerTimeUnit unit);
