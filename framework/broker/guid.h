@@ -4,7 +4,9 @@
 #include "framework/types.h"
 
 #include <array>
+#include <bit>
 #include <compare>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -17,7 +19,16 @@ struct tGUID {
     // The braces may be missing; any other form gives -50150 and a GUID of zeros.
     static tGUID fromString(std::string_view text, i32& status);
 
+    template <class List> void external(List& list) { list(bytes); }
+
     friend auto operator<=>(const tGUID&, const tGUID&) = default;
 };
 
 }
+
+template <> struct std::hash<nZVORB100::tGUID> {
+    std::size_t operator()(const nZVORB100::tGUID& guid) const noexcept {
+        const auto halves = std::bit_cast<std::array<u64, 2>>(guid.bytes);
+        return halves[0] ^ halves[1] * 0x9E3779B97F4A7C15u;
+    }
+};

@@ -7,6 +7,7 @@
 constexpr i32 kOutOfMemory = -50352;
 constexpr i32 kUndefined = -50150;        // an ID, a name or an entry that does not exist, or exists already
 constexpr i32 kOutOfRange = -50003;       // an index or a field outside its range, a request that is not supported
+constexpr i32 kDoesNotFit = -50175;       // a number that is too large for the place it goes to
 constexpr i32 kNullPointer = -50004;      // something that is needed is not there
 constexpr i32 kNoDevice = -50002;         // no device, or no bus to it
 constexpr i32 kWrongState = -50006;       // not now: already started, already running

@@ -26,3 +26,11 @@ template <class Body> auto guarded(i32& code, Body&& body, std::source_location 
     return guarded(
         status, [&] { return body(status); }, where);
 }
+
+// For bodies that have no use for more than the code, which they pass on themselves.
+template <class Body> auto guarded(i32& code, Body&& body) -> std::invoke_result_t<Body> {
+    if (code >= 0) try {
+            return body();
+        } catch (const std::bad_alloc&) { mergeCode(code, kOutOfMemory); }
+    if constexpr (!std::is_void_v<std::invoke_result_t<Body>>) return {};
+}

@@ -1,0 +1,155 @@
+#pragma once
+// The external form of plain data, from one list for both ways:
+//
+//   struct tFilter {
+//       u32 line = 0, code = 0;
+//       std::vector<u32> words;
+//       template <class List> void external(List& list) { list(code, line, words); }
+//   };
+//
+// The fields go out in the order of the list, each by the operation of its type; a vector goes out as its count and its
+// elements. Each call of `list` is one group. A group is skipped when the status holds an error, and its fields then
+// keep their values; inside a group, those behind a failure get what the reader gives: 0 or an empty text.
+
+#include "framework/broker/object_stream.h"
+#include "framework/status/codes.h"
+
+#include <array>
+#include <limits>
+#include <vector>
+
+namespace nZVORB100 {
+
+// Fields whose form differs from their type. `asSigned` goes by the signed operation, `writtenSigned` only out and
+// comes back by that of its type, `asByte` keeps 8 bits, `asWords` goes as two 32-bit words, the high one first, and
+// `appended` adds what it reads to what the list holds.
+template <class T> struct tAsSigned { T& field; };
+struct tWrittenSigned {
+    u32& field;
+};
+template <class T> struct tAsWords { T& field; };
+template <class T> struct tAppended { std::vector<T>& field; };
+struct tAsByte {
+    u32& field;
+};
+
+template <class T> tAsSigned<T> asSigned(T& field) { return {field}; }
+template <class T> tAsWords<T> asWords(T& field) { return {field}; }
+template <class T> tAppended<T> appended(std::vector<T>& field) { return {field}; }
+inline tWrittenSigned writtenSigned(u32& field) { return {field}; }
+inline tAsByte asByte(u32& field) { return {field}; }
+
+class tFieldWriter {
+  public:
+    // With `evenOnError` the calls are made whatever the status holds.
+    tFieldWriter(iObjectWriter& target, i32& code, bool evenOnError = false)
+        : writer(target), status(code), always(evenOnError) {}
+
+    template <class... T> void operator()(const T&... fields) {
+        if (status >= 0 || always) (put(fields), ...);
+    }
+
+  private:
+    void put(u8 field) { writer.writeU8(field, status); }
+    void put(i16 field) { writer.writeI16(field, status); }
+    void put(u16 field) { writer.writeU16(field, status); }
+    void put(i32 field) { writer.writeI32(field, status); }
+    void put(u32 field) { writer.writeU32(field, status); }
+    void put(u64 field) { writer.writeU64(field, status); }
+    void put(const std::string& field) { writer.writeText(field, status); }
+    void put(const std::u16string& field) { writer.writeWideText(field, status); }
+    void put(tAsByte form) { put(static_cast<u8>(form.field)); }
+    void put(tWrittenSigned form) { put(static_cast<i32>(form.field)); }
+    template <class T> void put(tAsSigned<T> form) { put(static_cast<std::make_signed_t<T>>(form.field)); }
+    template <class T> void put(tAsWords<T> form) {
+        put(static_cast<u32>(static_cast<u64>(form.field) >> 32));
+        put(static_cast<u32>(form.field));
+    }
+    template <class T, std::size_t size> void put(const std::array<T, size>& fields) {
+        for (const T& field : fields) put(field);
+    }
+    template <class T, std::size_t size> void put(tAsSigned<std::array<T, size>> form) {
+        for (T& field : form.field) put(asSigned(field));
+    }
+    template <class T> void put(tAppended<T> form) { put(form.field); }
+    template <class T> void put(const std::vector<T>& list) {
+        if (list.size() > std::numeric_limits<u32>::max()) mergeCode(status, kDoesNotFit);
+        put(static_cast<u32>(list.size()));
+        for (const T& element : list) put(element);
+    }
+    // The list serves both ways, so it is no constant operation; a writer changes nothing.
+    template <class T> auto put(const T& data) -> decltype(const_cast<T&>(data).external(*this)) {
+        const_cast<T&>(data).external(*this);
+    }
+
+    iObjectWriter& writer;
+    i32& status;
+    const bool always;
+};
+
+class tFieldReader {
+  public:
+    tFieldReader(iObjectReader& source, i32& code, bool evenOnError = false)
+        : reader(source), status(code), always(evenOnError) {}
+
+    template <class... T> void operator()(T&&... fields) {
+        if (status >= 0 || always) (get(fields), ...);
+    }
+
+  private:
+    void get(u8& field) { field = reader.readU8(status); }
+    void get(i16& field) { field = reader.readI16(status); }
+    void get(u16& field) { field = reader.readU16(status); }
+    void get(i32& field) { field = reader.readI32(status); }
+    void get(u32& field) { field = reader.readU32(status); }
+    void get(u64& field) { field = reader.readU64(status); }
+    void get(std::string& field) { field = reader.readText(status); }
+    void get(std::u16string& field) { field = reader.readWideText(status); }
+    void get(tAsByte form) { form.field = reader.readU8(status); }
+    void get(tWrittenSigned form) { get(form.field); }
+    template <class T> void get(tAsSigned<T> form) {
+        std::make_signed_t<T> value = 0;
+        get(value);
+        form.field = static_cast<T>(value);
+    }
+    template <class T, std::size_t size> void get(tAsSigned<std::array<T, size>> form) {
+        for (T& field : form.field) get(asSigned(field));
+    }
+    template <class T> void get(tAsWords<T> form) {
+        const u64 high = reader.readU32(status);
+        form.field = static_cast<T>(high << 32 | reader.readU32(status));
+    }
+    template <class T, std::size_t size> void get(std::array<T, size>& fields) {
+        for (T& field : fields) get(field);
+    }
+    template <class T> void get(std::vector<T>& list) {
+        list.clear();
+        get(appended(list));
+    }
+    // The count may be anything, so the list grows only as its elements arrive.
+    template <class T> void get(tAppended<T> form) {
+        for (u32 left = reader.readU32(status); left > 0 && status >= 0; --left) {
+            T element{};
+            get(element);
+            if (status >= 0) form.field.push_back(std::move(element));
+        }
+    }
+    template <class T> auto get(T& data) -> decltype(data.external(*this)) { data.external(*this); }
+
+    iObjectReader& reader;
+    i32& status;
+    const bool always;
+};
+
+template <class T> void writeFields(const T& data, iObjectWriter& writer, i32& status) {
+    tFieldWriter(writer, status)(data);
+}
+template <class T> void readFields(T& data, iObjectReader& reader, i32& status) { tFieldReader(reader, status)(data); }
+
+}
+
+using nZVORB100::appended;
+using nZVORB100::asByte;
+using nZVORB100::asSigned;
+using nZVORB100::asWords;
+using nZVORB100::writtenSigned;
