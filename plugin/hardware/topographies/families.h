@@ -1,0 +1,49 @@
+#pragma once
+// Which terminals the boards of each family have.
+
+#include <array>
+#include <string_view>
+
+namespace nTopographies {
+
+// clang-format off
+inline constexpr std::string_view
+    // what every board of the series has
+    kCommon = "{20MHz,100kHz}Timebase 10MHzRefClock FrequencyOutput TXF0..7",
+    kAI     = "ai/{Sample,Convert}Clock{,Timebase} ai/{Start,Reference,Pause}Trigger ai/HoldCompleteEvent"
+              " ai/Sample{Start,Stop,End,Pulse} ai/ScanInProgress",
+    kAO     = "ao/SampleClock{,Timebase} ao/{Start,Pause}Trigger",
+    kCTR    = "ctr0..1/{Source,Gate,Auxiliary,Output}",
+    // what some have
+    kDIO    = "{di,do}/SampleClock ChangeDetectionEvent",
+    kTXF8   = "TXF8..15",
+    kATXF   = "ATXF0..1",
+    kATRIG  = "AnalogComparisonEvent",
+    kVRSB   = "VRSB0..7",
+    kPXI    = "PXI_Trig0..7 PXI_Star PXI_Clk10",
+    // the lines between the two chips of the lab board
+    kInside = "TXF15_internal{Harlo,Tarsk}";
+
+struct tFamily {
+    const char* className;
+    std::array<std::string_view, 10> terminals;
+};
+
+constexpr tFamily kFamilies[]{
+    {"nNoVRSBTessalySeries37Pin::tTopography", {kCommon, kAI, kAO, kCTR}},
+    {"nNoVRSBTessalySeries::tTopography",      {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG}},
+    {"nPXITessalySeries37Pin::tTopography",    {kCommon, kAI, kAO, kCTR,              kATRIG, kPXI}},
+    {"nPXITessalySeries::tTopography",         {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kPXI}},
+    {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,              kATRIG, kVRSB}},
+    {"nVRSBTessalySeries::tTopography",        {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kVRSB}},
+    {"nharlo2VRSB::tTopography",               {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kVRSB}},
+    {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG}},
+    {"nUSBSorvathVRSB::tTopography",           {kCommon, kAI, kAO, kCTR, kTXF8, kVRSB}},
+    {"nUSBSorvath::tTopography",               {kCommon, kAI, kAO, kCTR, kTXF8}},
+    {"nUSBTolvoVRSB::tTopography",             {kCommon, kAI, kAO, kCTR, kVRSB}},
+    {"nUSBTolvo::tTopography",                 {kCommon, kAI, kAO, kCTR}},
+    {"nharlo2chip::tTopography",               {kTXF8, kInside}},
+};
+// clang-format on
+
+}

@@ -1,0 +1,61 @@
+#include "plugin/hardware/topographies/topography.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using nZVMRU230::iReferenceCountingTopography;
+
+TEST(Topography, IsExpandedOnceForAllUsers) {
+    tStatus2 status;
+    const auto first = createInstanceOf<iReferenceCountingTopography>("nPXITessalySeries::tTopography", status);
+    const auto second = copyOf(*first, status);
+    ASSERT_TRUE(second);
+    EXPECT_EQ(first->getTopographyInformation(), nullptr);
+    first->acquire(status);
+    second->acquire(status);
+    const auto* information = first->getTopographyInformation();
+    ASSERT_TRUE(information);
+    EXPECT_EQ(second->getTopographyInformation(), information);
+    for (const char16_t* terminal :
+         {u"ai/sampleclock", u"ai/ConvertClockTimebase", u"TXF15", u"PXI_Star", u"ctr1/Gate"})
+        EXPECT_TRUE(information->hasTerminal(terminal));
+    for (const char16_t* terminal : {u"TXF16", u"VRSB0", u"ai/", u""}) EXPECT_FALSE(information->hasTerminal(terminal));
+
+    first->release(status);
+    EXPECT_TRUE(second->getTopographyInformation());
+    second->release(status);
+    EXPECT_EQ(second->getTopographyInformation(), nullptr);
+    second->release(status); // one too many counts for nothing
+    first->acquire(status);
+    EXPECT_TRUE(first->getTopographyInformation());
+    first->release(status);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST(Topography, IsTriedAgainAfterAFailure) {
+    std::string_view text = "TXF0..";
+    nTopographies::tSharedTopography shared({&text, 1});
+    tStatus2 status;
+    shared.acquire(status);
+    EXPECT_EQ(status.getCode(), kUndefined);
+    text = "TXF0..1";
+    tStatus2 next;
+    shared.acquire(next);
+    ASSERT_TRUE(shared.getInformation());
+    EXPECT_EQ(shared.getInformation()->getTerminals().size(), 2u);
+    shared.release(next);
+    EXPECT_TRUE(shared.getInformation()) << "the failed one counts too";
+    shared.release(next);
+    EXPECT_FALSE(shared.getInformation());
+}
+
+TEST(Topography, RefusesMalformedTexts) {
+    for (std::string_view text : {"TXF3..1", "..5", "a..b", "ai/{Start", "ai}", "{a,b"}) {
+        tStatus2 status;
+        EXPECT_FALSE(nZVMRU230::tDecompressor::decompressTopography({&text, 1}, status)) << text;
+        EXPECT_EQ(status.getCode(), kUndefined) << text;
+    }
+}
+
+}
