@@ -1,0 +1,88 @@
+#include "framework/platform/settings_store.h"
+
+#include "framework/platform/code_pages.h"
+#include "framework/platform/log.h"
+
+#include <atomic>
+#include <charconv>
+
+namespace {
+
+std::atomic<const tSettingsStore*> settings = nullptr;
+
+std::string_view trim(std::string_view text) {
+    constexpr const char* blanks = " \t\r";
+    const std::size_t first = text.find_first_not_of(blanks);
+    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(blanks) - first + 1);
+}
+
+std::optional<u32> parseNumber(std::string_view digits) {
+    const bool isHexadecimal = digits.starts_with("0x");
+    if (isHexadecimal) digits.remove_prefix(2);
+    u32 number = 0;
+    const char* const end = digits.data() + digits.size();
+    const auto [stop, error] = std::from_chars(digits.data(), end, number, isHexadecimal ? 16 : 10);
+    if (error != std::errc() || stop != end) return {};
+    return number;
+}
+
+std::optional<tSettingsStore::tValue> parseValue(std::string_view text) {
+    if (text.size() >= 2 && text.front() == '"' && text.back() == '"')
+        return convertToUtf16(text.substr(1, text.size() - 2), kSystemCodePage);
+    return parseNumber(text);
+}
+
+template <class T> std::optional<T> findSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
+    const tSettingsStore* const store = settings;
+    const tSettingsStore::tValue* const value = store && status.isNotFatal() ? store->find(key, name) : nullptr;
+    if (!value) return {};
+    if (const T* const wanted = std::get_if<T>(value)) return *wanted;
+    raise(status, kUndefined);
+    return {};
+}
+
+}
+
+tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) : previous(settings.exchange(this)) {
+    if (!file) raise(status, kCannotOpen);
+    std::string line;
+    for (u32 number = 1; status.isNotFatal() && std::getline(file, line); ++number) {
+        if (readLine(trim(line))) continue;
+        // without the line itself, which may hold a password
+        _vplLogEvent("ssSettings", 10, __FILE__, __LINE__, "line " + std::to_string(number) + " is no setting");
+        constexpr i32 unreadable = -50202;
+        raise(status, unreadable);
+    }
+}
+
+tSettingsStore::~tSettingsStore() { settings = previous; }
+
+bool tSettingsStore::readLine(std::string_view line) {
+    if (line.empty() || line.front() == '#') return true;
+    if (line.front() == '[' && line.back() == ']') {
+        const auto key = convertToUtf16(line.substr(1, line.size() - 2), kSystemCodePage);
+        if (key) current = &keys[*key];
+        return key.has_value();
+    }
+    const std::size_t sign = line.find('=');
+    if (sign == line.npos || !current) return false;
+    const auto name = convertToUtf16(trim(line.substr(0, sign)), kSystemCodePage);
+    const auto value = parseValue(trim(line.substr(sign + 1)));
+    if (name && value) (*current)[*name] = *value;
+    return name && value;
+}
+
+const tSettingsStore::tValue* tSettingsStore::find(std::u16string_view key, std::u16string_view name) const {
+    const auto foundKey = keys.find(key);
+    if (foundKey == keys.end()) return nullptr;
+    const auto found = foundKey->second.find(name);
+    return found == foundKey->second.end() ? nullptr : &found->second;
+}
+
+std::optional<u32> findNumberSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
+    return findSetting<u32>(key, name, status);
+}
+
+std::optional<std::u16string> findTextSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
+    return findSetting<std::u16string>(key, name, status);
+}

@@ -1,0 +1,41 @@
+#pragma once
+// The settings of the machine: numbers and texts, each under the path of a key and a name, neither with regard to case.
+// They come from a file that the host names:
+//
+//   # where the driver is installed
+//   [SOFTWARE\Vantrell\CurrentVersion]
+//   Path = "/opt/zvqlru/"
+//   Retries = 0x10
+
+#include "framework/status/status.h"
+#include "framework/values/case_insensitive_string.h"
+
+#include <istream>
+#include <map>
+#include <optional>
+#include <variant>
+
+// Its settings are those of the process while it lives.
+class tSettingsStore {
+  public:
+    // A file that could not be opened gives -50204, a line that makes no sense -50202; the log names the line.
+    tSettingsStore(std::istream& file, tStatus2& status);
+    ~tSettingsStore();
+    tSettingsStore(const tSettingsStore&) = delete;
+    tSettingsStore& operator=(const tSettingsStore&) = delete;
+
+    using tValue = std::variant<u32, std::u16string>;
+    const tValue* find(std::u16string_view key, std::u16string_view name) const;
+
+  private:
+    bool readLine(std::string_view line);
+
+    using tKey = std::map<tCaseInsensitiveBasicString, tValue, std::less<>>;
+    std::map<tCaseInsensitiveBasicString, tKey, std::less<>> keys;
+    tKey* current = nullptr; // to which the next lines belong
+    const tSettingsStore* previous;
+};
+
+// Nothing without an error when there is no such setting; one of the other type gives -50150.
+std::optional<u32> findNumberSetting(std::u16string_view key, std::u16string_view name, tStatus2& status);
+std::optional<std::u16string> findTextSetting(std::u16string_view key, std::u16string_view name, tStatus2& status);
