@@ -19,6 +19,7 @@ struct tDriverClasses {
 class iKernelSupervisor {
   public:
     virtual ~iKernelSupervisor() = default;
+    virtual void setSettings(std::span<const u8> externalForm, tStatus2& status) = 0;
     // A phase (primitive_supervisor.h) or a request of the supervisor's own; a missing block is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
@@ -34,9 +35,8 @@ class iKernel {
     virtual void controlDriver(const nZVORB100::tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
                                tFixedSizeControlParameterBlock* out, tStatus2& status) = 0;
 
-    // A supervisor of that class for settings that come in their external form; null on an error.
-    virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className,
-                                                                std::span<const u8> settings, tStatus2& status) = 0;
+    // A supervisor of that class, still without settings; null on an error.
+    virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, tStatus2& status) = 0;
 };
 
 // Makes a kernel side the one of a host for as long as it lives; an empty name is this machine. The last one connected

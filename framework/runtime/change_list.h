@@ -1,0 +1,43 @@
+#pragma once
+// What is to change among the primitives of a runtime. Settings are kept in their external form, as they are now.
+
+#include "framework/runtime/environment_id.h"
+#include "framework/runtime/primitive_settings.h"
+
+#include <vector>
+
+namespace nZVMRL100 {
+
+// The external form of a settings object and the class that reads it.
+struct tSettingsForm {
+    std::string className;
+    std::vector<u8> bytes;
+};
+
+class tRuntimeSpecificationChangeList {
+  public:
+    enum class tKind { reserve, update, remove };
+    struct tChange {
+        tKind kind;
+        u32 primitiveID;
+        tEnvironmentID environment;
+        std::string supervisorClass;
+        tSettingsForm settings;
+    };
+
+    // A new primitive; the settings carry its ID.
+    void reserve(const iPrimitiveSettings& settings, std::string_view supervisorClass,
+                 const tEnvironmentID& environment, tStatus2& status);
+    void update(const iPrimitiveSettings& settings, const tEnvironmentID& environment, tStatus2& status);
+    void remove(u32 primitiveID, const tEnvironmentID& environment, tStatus2& status);
+    void clear() { changes.clear(); }
+
+    const std::vector<tChange>& getChanges() const { return changes; }
+
+  private:
+    std::vector<tChange> changes;
+};
+
+}
+
+using nZVMRL100::tRuntimeSpecificationChangeList;

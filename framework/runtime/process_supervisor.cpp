@@ -1,0 +1,37 @@
+#include "framework/runtime/process_supervisor.h"
+
+#include "framework/broker/byte_stream.h"
+
+namespace nZVMRL110 {
+
+using nZVMRL100::tPhase;
+
+tProcessSupervisor::tProcessSupervisor(tRuntime& owner, std::string_view supervisorClass,
+                                       std::string_view settingsClass, tStatus2& status)
+    : runtime(owner), supervisor(createInstanceOf<iPrimitiveSupervisor>(supervisorClass, status)),
+      settings(createInstanceOf<iPrimitiveSettings>(settingsClass, status)) {}
+
+void tProcessSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
+    if (status.isFatal()) return;
+    nZVORB100::tByteReader reader(externalForm);
+    settings->readExternal(reader, status.plain());
+    if (initialised) return supervisor->setSettings(*settings, status);
+    supervisor->initialize(*settings, runtime, status);
+    initialised = status.isNotFatal();
+}
+
+void tProcessSupervisor::control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+                                 tStatus2& status) {
+    switch (request) {
+    case tPhase::kAttach: return supervisor->attach(status);
+    case tPhase::kReserve: return supervisor->reserve(status);
+    case tPhase::kCommit: return supervisor->commit(status);
+    case tPhase::kUncommit: return supervisor->uncommit(status);
+    case tPhase::kUnreserve: return supervisor->unreserve(status);
+    case tPhase::kDetach: return supervisor->detach(status);
+    case tPhase::kUnwind: return supervisor->unwind(status);
+    default: return supervisor->control(request, in, out, status);
+    }
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+// A supervisor that runs in this process, made by class name and reached the same way as one on the kernel side.
+
+#include "framework/broker/instance.h"
+#include "framework/runtime/change_list.h"
+#include "framework/runtime/kernel.h"
+#include "framework/runtime/primitive_supervisor.h"
+
+namespace nZVMRL110 {
+
+class tProcessSupervisor final : public nZVMRL100::iKernelSupervisor {
+  public:
+    tProcessSupervisor(tRuntime& owner, std::string_view supervisorClass, std::string_view settingsClass,
+                       tStatus2& status);
+
+    void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
+    void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+                 tStatus2& status) override;
+
+  private:
+    tRuntime& runtime;
+    const tOwned<iPrimitiveSupervisor> supervisor;
+    const tOwned<iPrimitiveSettings> settings;
+    bool initialised = false;
+};
+
+}

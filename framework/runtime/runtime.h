@@ -1,0 +1,65 @@
+#pragma once
+// The primitives that work together for one user, each driven by a supervisor in this process or on the kernel side.
+// They are taken through their phases together, and give back whatever they still hold when the runtime goes.
+
+#include "framework/runtime/change_list.h"
+#include "framework/runtime/kernel.h"
+
+namespace nZVMRL110 {
+
+using nZVMRL100::tFixedSizeControlParameterBlock;
+
+enum class tRuntimeState : u32 { created = 1, reserved = 2, committed = 4, failed = 0xFFFFFFFF };
+
+class tRuntime {
+  public:
+    // Null when the host has no kernel side.
+    static std::unique_ptr<tRuntime> create(std::string_view hostName, tStatus2& status);
+    ~tRuntime();
+    tRuntime(const tRuntime&) = delete;
+    tRuntime& operator=(const tRuntime&) = delete;
+
+    // IDs differ in all runtimes, since primitives name each other by them.
+    u32 allocatePrimitiveID(tStatus2& status);
+    // Removes the primitive of that ID, if there is one.
+    void releasePrimitiveID(u32 id, tStatus2& status);
+
+    // Primitives come and go only while nothing is reserved; settings can change at any time.
+    void apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status);
+
+    // A step that fails leaves the runtime failed; unreserving then takes everything back.
+    void reserve(tStatus2& status);
+    void commit(tStatus2& status);
+    void uncommit(tStatus2& status);
+    void unreserve(tStatus2& status);
+    tRuntimeState getState() const { return state; }
+
+    // A request to one primitive; a missing block is null.
+    void control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
+                 tFixedSizeControlParameterBlock* out, tStatus2& status);
+
+  private:
+    enum class tStage { attached, reserved, committed };
+    struct tPrimitive {
+        u32 id;
+        std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
+        tStage stage = tStage::attached;
+    };
+    using tChange = nZVMRL100::tRuntimeSpecificationChangeList::tChange;
+
+    explicit tRuntime(nZVMRL100::iKernel& kernelSide) : kernel(kernelSide) {}
+    void add(const tChange& change, tStatus2& status);
+    void remove(u32 id, tStatus2& status);
+    tPrimitive* find(u32 id, tStatus2& status);
+    void advance(tStage stage, u32 phase, tStatus2& status);
+    void retreat(tStage stage, u32 phase, tStatus2& status);
+
+    nZVMRL100::iKernel& kernel;
+    std::vector<tPrimitive> primitives;
+    tRuntimeState state = tRuntimeState::created;
+};
+
+}
+
+using nZVMRL110::tRuntime;
+using nZVMRL110::tRuntimeState;
