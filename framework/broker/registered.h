@@ -74,10 +74,10 @@ template <class Self, class Base, class... Interfaces> class tRegisteredDerived
 using nZVORB100::tRegistered;
 using nZVORB100::tRegisteredDerived;
 
-#define REGISTRATION_NAME_2(line) registration##line
-#define REGISTRATION_NAME(line) REGISTRATION_NAME_2(line)
+#define REGISTRATION_NAME_2(number) registration##number
+#define REGISTRATION_NAME(number) REGISTRATION_NAME_2(number)
 
 // For names that are not "namespace::class", such as those with template arguments.
 #define REGISTER_CLASS_AS(name, ...)                                                                                   \
-    static const nZVORB100::tRegistration<__VA_ARGS__> REGISTRATION_NAME(__LINE__)(name)
+    static const nZVORB100::tRegistration<__VA_ARGS__> REGISTRATION_NAME(__COUNTER__)(name)
 #define REGISTER_CLASS(space, type) REGISTER_CLASS_AS(#space "::" #type, space::type)
