@@ -1,6 +1,6 @@
 #pragma once
 // One line of a list of attributes: its number, what it is for, its default and its range. A list reads like a data
-// sheet, and no code stands for it; setDefaults (set_defaults.h) runs any of them, on a range of steps or of pointers to steps:
+// sheet, and no code stands for it; setDefaults (set_defaults.h) runs any of them:
 //
 //   constexpr tStep steps[]{
 //       {4886, "source terminal of the reference clock", u"None"},

@@ -1,0 +1,172 @@
+#include "framework/attributes/attribute_observable.h"
+#include "framework/attributes/provider.h"
+
+namespace nZVMEL200 {
+namespace {
+
+using nZVORB100::iObjectReader;
+using nZVORB100::iObjectWriter;
+
+void write(iObjectWriter& writer, i32 value, i32& status) { writer.writeI32(value, status); }
+void write(iObjectWriter& writer, u32 value, i32& status) { writer.writeU32(value, status); }
+void write(iObjectWriter& writer, u64 value, i32& status) { writer.writeU64(value, status); }
+void write(iObjectWriter& writer, double value, i32& status) { writer.writeF64(value, status); }
+void write(iObjectWriter& writer, const tCaseInsensitiveBasicString& value, i32& status) {
+    writer.writeWideText(value, status);
+}
+template <class T> void write(iObjectWriter& writer, const std::vector<T>& list, i32& status) {
+    writer.writeU32(static_cast<u32>(list.size()), status);
+    for (const T& value : list) write(writer, value, status);
+}
+
+void read(iObjectReader& reader, i32& value, i32& status) { value = reader.readI32(status); }
+void read(iObjectReader& reader, u32& value, i32& status) { value = reader.readU32(status); }
+void read(iObjectReader& reader, u64& value, i32& status) { value = reader.readU64(status); }
+void read(iObjectReader& reader, double& value, i32& status) { value = reader.readF64(status); }
+void read(iObjectReader& reader, tCaseInsensitiveBasicString& value, i32& status) {
+    value = reader.readWideText(status);
+}
+template <class T> void read(iObjectReader& reader, std::vector<T>& list, i32& status) {
+    // The count is not trusted: the list grows as values arrive.
+    for (u32 left = reader.readU32(status); left > 0 && status >= 0; --left) {
+        T value{};
+        read(reader, value, status);
+        list.push_back(std::move(value));
+    }
+}
+
+// As what a value stands in a report.
+template <class T> T shown(T value) { return value; }
+std::u16string shown(std::u16string_view text) { return std::u16string(text); }
+std::u16string shown(const tCaseInsensitiveBasicString& text) { return text; }
+std::vector<std::u16string> shown(const tTexts& texts) { return {texts.begin(), texts.end()}; }
+
+template <class T> struct tAddRange {
+    tReport& report;
+    bool isEnumeration;
+
+    void operator()(const tNoRange&) const {}
+    void operator()(const tBetween<T>& range) const { report.between(shown(range.low), shown(range.high)); }
+    void operator()(const tGrid<T>& range) const { report.between(shown(range.low), shown(range.high)); }
+    void operator()(const tOneOf<T>& range) const {
+        if constexpr (std::is_same_v<T, i32>)
+            if (isEnumeration) {
+                for (const T value : range.values())
+                    report.add(tReportKey::allowedValues, tEnumValue{static_cast<u32>(value)});
+                return;
+            }
+        std::vector<decltype(shown(T()))> list;
+        for (const T& value : range.values()) list.push_back(shown(value));
+        report.allowed(list);
+    }
+};
+
+}
+
+bool tAttributeBase::_mayChange(tStatus2& status) const {
+    if (status.isFatal()) return false;
+    if (owner && owner->isLocked(status) && !committalStrategy) setStatusAndDescription(kLocked, status);
+    return status.isNotFatal();
+}
+
+template <class T> tReport tAttribute<T>::_refused(const T& value) const {
+    if constexpr (std::is_same_v<T, i32>)
+        if (_isEnumeration()) return about(this->id).refused(tEnumValue{static_cast<u32>(value)});
+    return about(this->id).refused(shown(value));
+}
+
+template <class T> u32 tAttribute<T>::_storeValue(tAttributeState newState, const T& value, tStatus2& status) {
+    if (!this->_mayChange(status)) return 0;
+    if (requestedValue == value && this->state == newState) return 0;
+    T requested(value), actual(value);
+    if constexpr (kHasRanges)
+        if (range && !coerce(*range, actual)) {
+            tReport report = _refused(value);
+            std::visit(tAddRange<tConstant<T>>{report, _isEnumeration()}, *range);
+            raise(status, kValueNotAllowed, report);
+            return 0;
+        }
+    requestedValue = std::move(requested);
+    actualValue = std::move(actual);
+    this->state = newState;
+    this->changed = true;
+    return 1;
+}
+
+template <class T> u32 tAttribute<T>::setValue(tAttributeState newState, const T& value, tStatus2& status) {
+    if (!this->committalStrategy || status.isFatal()) return _storeValue(newState, value, status);
+    tContent before = _getContent();
+    _storeValue(newState, value, status);
+    const u32 result = this->_invokeCommittalStrategy(status);
+    if (status.isNotFatal()) return result;
+    _putBack(std::move(before));
+    return 0;
+}
+
+template <class T> u32 tAttribute<T>::restoreDefault(tStatus2& status) {
+    if (status.isFatal()) return 0;
+    setDefaultValue(defaultValue, status);
+    return 1;
+}
+
+template <class T> void tAttribute<T>::exportUserDesiredValue(iObjectWriter& writer, tStatus2& status) const {
+    auto code = status.plain();
+    writer.writeU32(this->id, code);
+    writer.writeU32(static_cast<u32>(this->state), code);
+    write(writer, requestedValue, code);
+}
+
+template <class T> void tAttribute<T>::importUserDesiredValue(iObjectReader& reader, tStatus2& status) {
+    if (status.isFatal()) return;
+    u32 writtenID = 0;
+    tAttributeState writtenState{};
+    T value{};
+    {
+        auto code = status.plain();
+        writtenID = reader.readU32(code);
+        writtenState = static_cast<tAttributeState>(reader.readU32(code));
+        read(reader, value, code);
+    }
+    if (writtenID != this->id) this->setStatusAndDescription(kUndefined, status);
+    if (writtenState == tAttributeState::byUser) setValue(writtenState, value, status);
+}
+
+template class tAttribute<i32>;
+template class tAttribute<u32>;
+template class tAttribute<u64>;
+template class tAttribute<double>;
+template class tAttribute<tCaseInsensitiveBasicString>;
+template class tAttribute<tTexts>;
+template class tAttribute<std::vector<double>>;
+template class tAttribute<std::vector<i32>>;
+template class tAttribute<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
+template class tAttribute<tCaseInsensitiveBasicString, tScaleNameAttributeSerializationStrategy>;
+template class tAttributeObservable<i32>;
+template class tAttributeObservable<double>;
+template class tAttributeObservable<tCaseInsensitiveBasicString>;
+template class tAttributeObservable<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
+
+}
+
+DEFINE_IDENTITY(nZVMEL200::iTaskFacade);
+DEFINE_IDENTITY(nZVMEL200::iAttribute);
+DEFINE_IDENTITY(nZVMEL200::iAttributeCommittalStrategy);
+DEFINE_IDENTITY(nZVMEL200::iAttributeRetrievalStrategy);
+DEFINE_IDENTITY(nZVMEL200::tAttributeBase);
+DEFINE_IDENTITY(nZVMEL200::iAttributeProvider);
+DEFINE_IDENTITY(nZVMEL200::iAttributeRangeInitializer);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<i32>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<u32>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<u64>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<double>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<tCaseInsensitiveBasicString>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<nZVMEL200::tTexts>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<std::vector<double>>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<std::vector<i32>>);
+DEFINE_IDENTITY(nZVMEL200::tChannelNameAttribute);
+DEFINE_IDENTITY(nZVMEL200::tScaleNameAttribute);
+DEFINE_IDENTITY(nZVMEL200::tAttributeObservable<i32>);
+DEFINE_IDENTITY(nZVMEL200::tAttributeObservable<double>);
+DEFINE_IDENTITY(nZVMEL200::tAttributeObservable<tCaseInsensitiveBasicString>);
+DEFINE_IDENTITY(nZVMEL200::tAttributeObservable<tCaseInsensitiveBasicString,
+                                                nZVMEL200::tChannelNameAttributeSerializationStrategy>);

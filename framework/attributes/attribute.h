@@ -1,0 +1,152 @@
+#pragma once
+// A typed attribute: what it is by default, what was asked for, and what is in force.
+//
+//   tAttribute<double> rate{6216};                                           // a member of an expert
+//   const double wanted = rate.getActualValue(status);
+//   rate.setActualValue(reached);                                            // what the board makes of it
+//   raise(status, kValueNotAllowed, rate.refused().between(low, high));
+
+#include "framework/attributes/attribute_base.h"
+#include "framework/attributes/range.h"
+#include "framework/values/case_insensitive_string.h"
+
+namespace nZVMEL200 {
+
+// What kind of text an attribute holds. The names of channels and scales are told apart from other text by a cast.
+class tAttributeSerializationStrategy;
+class tChannelNameAttributeSerializationStrategy;
+class tScaleNameAttributeSerializationStrategy;
+
+template <class T, class Strategy = tAttributeSerializationStrategy> class tAttribute
+    : public nZVORB100::tDerived<tAttribute<T, Strategy>, tAttribute<T>> {
+  public:
+    using nZVORB100::tDerived<tAttribute, tAttribute<T>>::tDerived;
+};
+
+template <class T> class tAttribute<T, tAttributeSerializationStrategy>
+    : public nZVORB100::tDerived<tAttribute<T>, tAttributeBase> {
+  public:
+    using tValue = T;
+    using nZVORB100::tDerived<tAttribute, tAttributeBase>::tDerived;
+
+    const T& getDefaultValue() const { return defaultValue; }
+    // The value as it was asked for.
+    const T& getRequestedValue() const { return requestedValue; }
+    // The value in force, after the retrieval strategy has brought it up to date.
+    const T& getActualValue(tStatus2& status) {
+        this->_invokeRetrievalStrategy(status);
+        return actualValue;
+    }
+    // The same for reports, which are made in spite of an error.
+    const T& getActualValue() {
+        tStatus2 dropped;
+        return getActualValue(dropped);
+    }
+
+    // Puts a value in force that an expert worked out. It stays as it is: no range judges it, and whether the user set
+    // the attribute is still known. Gives whether the value is another one.
+    bool setActualValue(T value) {
+        if (actualValue == value) return false;
+        actualValue = std::move(value);
+        return true;
+    }
+
+    // Stores a value, which the range may refuse (-200077), and carries it on to the running device when the attribute
+    // has a committal strategy; if that fails, the old value comes back. Gives the strategy's answer, or else whether
+    // the value or its state is another one.
+    virtual u32 setValue(tAttributeState newState, const T& value, tStatus2& status);
+    // The same without carrying it on.
+    u32 _storeValue(tAttributeState newState, const T& value, tStatus2& status);
+
+    // Takes a value that is the default from now on. Nobody is asked and nobody hears of it.
+    void setDefaultValue(T value, tStatus2& status) {
+        if (status.isFatal()) return;
+        T requested(value), actual(value); // all copies are made before any value changes
+        defaultValue = std::move(value);
+        requestedValue = std::move(requested);
+        actualValue = std::move(actual);
+        this->state = tAttributeState::isDefault;
+        this->changed = true;
+    }
+    // Goes back to the default.
+    virtual u32 restoreDefault(tStatus2& status);
+
+    // The range lives longer than the attribute; null for none.
+    void setRange(const tRange<tConstant<T>>* newRange) { range = newRange; }
+    const tRange<tConstant<T>>* getRange() const { return range; }
+
+    // Says that the requested value is refused; add what would have been taken.
+    tReport refused() const { return _refused(requestedValue); }
+
+    void exportUserDesiredValue(nZVORB100::iObjectWriter& writer, tStatus2& status) const override;
+    void importUserDesiredValue(nZVORB100::iObjectReader& reader, tStatus2& status) override;
+
+  protected:
+    // No list has a range.
+    static constexpr bool kHasRanges = std::is_arithmetic_v<T> || std::is_convertible_v<T, std::u16string_view>;
+
+    // What a failure brings back.
+    struct tContent {
+        T defaultValue, requestedValue, actualValue;
+        tAttributeState state;
+        bool changed;
+    };
+    tContent _getContent() const { return {defaultValue, requestedValue, actualValue, this->state, this->changed}; }
+    void _putBack(tContent&& content) noexcept {
+        defaultValue = std::move(content.defaultValue);
+        requestedValue = std::move(content.requestedValue);
+        actualValue = std::move(content.actualValue);
+        this->state = content.state;
+        this->changed = content.changed;
+    }
+
+    // Whether the numbers stand for names, which a report shows instead.
+    virtual bool _isEnumeration() const { return false; }
+    tReport _refused(const T& value) const;
+
+    T defaultValue{}, requestedValue{}, actualValue{};
+    const tRange<tConstant<T>>* range = nullptr;
+};
+
+// The attribute as one of a certain class; -89000 when it is none, or null.
+template <class Attribute> Attribute* castToAttribute(iAttribute* attribute, tStatus2& status,
+                                                      std::source_location where = std::source_location::current()) {
+    if (status.isFatal()) return nullptr;
+    auto* wanted = nZVORB100::castTo<Attribute>(attribute);
+    if (!wanted) raise(status, kWrongInterface, where);
+    return wanted;
+}
+
+using tTexts = std::vector<tCaseInsensitiveBasicString>;
+using tChannelNameAttribute = tAttribute<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
+using tScaleNameAttribute = tAttribute<tCaseInsensitiveBasicString, tScaleNameAttributeSerializationStrategy>;
+
+extern template class tAttribute<i32>;
+extern template class tAttribute<u32>;
+extern template class tAttribute<u64>;
+extern template class tAttribute<double>;
+extern template class tAttribute<tCaseInsensitiveBasicString>;
+extern template class tAttribute<tTexts>;
+extern template class tAttribute<std::vector<double>>;
+extern template class tAttribute<std::vector<i32>>;
+extern template class tAttribute<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
+extern template class tAttribute<tCaseInsensitiveBasicString, tScaleNameAttributeSerializationStrategy>;
+
+}
+
+DECLARE_IDENTITY(nZVMEL200::tAttribute<i32>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<u32>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<u64>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<double>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<tCaseInsensitiveBasicString>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<nZVMEL200::tTexts>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<std::vector<double>>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<std::vector<i32>>);
+DECLARE_IDENTITY(nZVMEL200::tChannelNameAttribute);
+DECLARE_IDENTITY(nZVMEL200::tScaleNameAttribute);
+
+using nZVMEL200::castToAttribute;
+using nZVMEL200::tAttribute;
+using nZVMEL200::tChannelNameAttribute;
+using nZVMEL200::tScaleNameAttribute;
+using nZVMEL200::tTexts;

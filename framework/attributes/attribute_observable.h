@@ -1,0 +1,72 @@
+#pragma once
+// An attribute that tells an observer of every change, which the observer may refuse.
+
+#include "framework/attributes/attribute.h"
+
+namespace nZVMEL200 {
+
+class iAttributeObserver {
+  public:
+    virtual ~iAttributeObserver() = default;
+    // An error brings back what the attribute was before. Both are of the same class.
+    virtual void attributeChanged(const iAttribute& before, iAttribute& attribute, tStatus2& status) = 0;
+};
+
+template <class T, class Strategy = tAttributeSerializationStrategy> class tAttributeObservable
+    : public nZVORB100::tDerived<tAttributeObservable<T, Strategy>, tAttribute<T, Strategy>> {
+  public:
+    using nZVORB100::tDerived<tAttributeObservable, tAttribute<T, Strategy>>::tDerived;
+
+    // Not owned, and may be null.
+    void setObserver(iAttributeObserver* newObserver) { observer = newObserver; }
+
+    // Unlike other attributes, this one keeps its new value when carrying it on to the device fails: the observer has
+    // acted on it.
+    u32 setValue(tAttributeState newState, const T& value, tStatus2& status) override {
+        return _commit(_notify(status, [&] { return this->_storeValue(newState, value, status); }), status);
+    }
+    u32 restoreDefault(tStatus2& status) override {
+        return _commit(_notify(status, [&] { return tAttribute<T>::restoreDefault(status); }), status);
+    }
+    // Takes a default that the observer hears of.
+    void setDefaultAndNotify(const T& value, tStatus2& status) {
+        _notify(status, [&] {
+            this->setDefaultValue(value, status);
+            return 1;
+        });
+    }
+
+  private:
+    template <class Store> u32 _notify(tStatus2& status, Store store) {
+        if (status.isFatal()) return 0;
+        if (!observer) return store();
+        auto old = this->_getContent();
+        tAttributeObservable before(this->id);
+        before._putBack(this->_getContent());
+        const u32 result = store();
+        if (status.isNotFatal()) observer->attributeChanged(before, *this, status);
+        if (status.isNotFatal()) return result;
+        this->_putBack(std::move(old));
+        return 0;
+    }
+    u32 _commit(u32 result, tStatus2& status) {
+        return this->committalStrategy && status.isNotFatal() ? this->_invokeCommittalStrategy(status) : result;
+    }
+
+    iAttributeObserver* observer = nullptr;
+};
+
+extern template class tAttributeObservable<i32>;
+extern template class tAttributeObservable<double>;
+extern template class tAttributeObservable<tCaseInsensitiveBasicString>;
+extern template class tAttributeObservable<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
+
+}
+
+DECLARE_IDENTITY(nZVMEL200::tAttributeObservable<i32>);
+DECLARE_IDENTITY(nZVMEL200::tAttributeObservable<double>);
+DECLARE_IDENTITY(nZVMEL200::tAttributeObservable<tCaseInsensitiveBasicString>);
+DECLARE_IDENTITY(nZVMEL200::tAttributeObservable<tCaseInsensitiveBasicString,
+                                                 nZVMEL200::tChannelNameAttributeSerializationStrategy>);
+
+using nZVMEL200::tAttributeObservable;

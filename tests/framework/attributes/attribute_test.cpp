@@ -1,0 +1,173 @@
+#include "framework/attributes/attribute_enum.h"
+#include "framework/broker/byte_stream.h"
+#include "tests/framework/attributes/stand_ins.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr auto byDefault = tAttributeState::isDefault, byUser = tAttributeState::byUser,
+               byExpert = tAttributeState::byExpert;
+
+constexpr tRange<double> kRates = between(1.0, 10.0);
+constexpr tRange<i32> kSlopes = oneOf(10280, 10171);
+constexpr tRange<std::u16string_view> kClocks = oneOf(u"", u"OnboardClock");
+
+enum class tSlope : i32 { rising = 10280, falling = 10171 };
+
+template <class T> std::vector<T> shown(const tStatus2& status, tReportKey key) {
+    return castTo<nZVMDBG100::tIntrinsicTypeReportable<T>>(status.getDescription()->find(key))->getValues();
+}
+
+TEST(Attribute, TellsANewValueOrStateFromTheSame) {
+    tAttribute<tCaseInsensitiveBasicString> clock{6226};
+    tStatus2 status;
+    EXPECT_EQ(clock.getState(), tAttributeState::neverSet);
+    clock.setDefaultValue(u"OnboardClock", status);
+    clock.markUnchanged();
+    EXPECT_EQ(clock.setValue(byDefault, u"onboardCLOCK", status), 0u) << "text that differs in case alone is the same";
+    EXPECT_FALSE(clock.hasChanged());
+    EXPECT_EQ(clock.setValue(byUser, u"onboardCLOCK", status), 1u) << "the state is another one";
+    EXPECT_TRUE(clock.hasChanged());
+    EXPECT_EQ(clock.getActualValue().getText(), u"onboardCLOCK");
+    EXPECT_EQ(clock.restoreDefault(status), 1u);
+    EXPECT_EQ(clock.getRequestedValue().getText(), u"OnboardClock");
+    EXPECT_TRUE(clock.isDefault());
+
+    tAttribute<double> rate{6216};
+    const double nan = std::numeric_limits<double>::quiet_NaN();
+    EXPECT_EQ(rate.setValue(byUser, nan, status), 1u);
+    EXPECT_EQ(rate.setValue(byUser, nan, status), 1u);
+}
+
+TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
+    tStatus2 tooHigh;
+    tAttribute<double> rate{6216};
+    rate.setDefaultValue(5, tooHigh);
+    rate.setRange(&kRates);
+    EXPECT_EQ(rate.setValue(byUser, 10.5, tooHigh), 0u);
+    EXPECT_EQ(tooHigh.getCode(), kValueNotAllowed);
+    EXPECT_EQ(shown<double>(tooHigh, tReportKey::refusedValue), std::vector{10.5});
+    EXPECT_EQ(shown<double>(tooHigh, tReportKey::upperBound), std::vector{10.0});
+    EXPECT_EQ(rate.getActualValue(), 5);
+    EXPECT_TRUE(rate.isDefault());
+
+    tStatus2 unknown;
+    tAttribute<tCaseInsensitiveBasicString> clock{6226};
+    clock.setRange(&kClocks);
+    clock.setValue(byUser, u"onboardclock", unknown);
+    EXPECT_EQ(unknown.getCode(), 0);
+    clock.setValue(byUser, u"TXF7", unknown);
+    EXPECT_EQ(unknown.getCode(), kValueNotAllowed);
+    EXPECT_EQ(shown<std::u16string>(unknown, tReportKey::allowedValues),
+              (std::vector<std::u16string>{u"", u"OnboardClock"}));
+
+    tStatus2 noSlope;
+    tAttributeEnum<tSlope> slope{5019};
+    slope.setRange(&kSlopes);
+    slope.setValue(byUser, tSlope(1), noSlope);
+    EXPECT_EQ(noSlope.getCode(), kValueNotAllowed);
+    EXPECT_TRUE(castTo<nZVMDBG100::tEnumPropertyReportable>(noSlope.getDescription()->find(tReportKey::allowedValues)));
+}
+
+TEST(Attribute, IsRefusedByALockedTaskUnlessItReachesTheDevice) {
+    tLockableTask task;
+    task.locked = true;
+    tCountingCommit commit;
+    tAttribute<u32> divisor{6379};
+    divisor.setOwner(&task);
+    tStatus2 refused, taken;
+    divisor.setValue(byUser, 4, refused);
+    EXPECT_EQ(refused.getCode(), kLocked);
+    EXPECT_EQ(divisor.getRequestedValue(), 0u);
+
+    divisor.setCommittalStrategy(&commit);
+    EXPECT_EQ(divisor.setValue(byUser, 4, taken), 7u);
+    EXPECT_EQ(divisor.setValue(byUser, 4, taken), 7u) << "an unchanged value is carried on too";
+    EXPECT_EQ(commit.calls, 2);
+    EXPECT_EQ(taken.getCode(), 0);
+}
+
+TEST(Attribute, IsAsBeforeWhenTheDeviceRefuses) {
+    tCountingCommit commit;
+    commit.outcome = -200971;
+    tAttribute<tTexts> terminals{8814};
+    tStatus2 status;
+    terminals.setDefaultValue({u"TXF0"}, status);
+    terminals.markUnchanged();
+    terminals.setCommittalStrategy(&commit);
+    EXPECT_EQ(terminals.setValue(byUser, {u"TXF1", u"TXF2"}, status), 0u);
+    EXPECT_EQ(status.getCode(), -200971);
+    EXPECT_EQ(terminals.getRequestedValue(), tTexts{u"TXF0"});
+    EXPECT_EQ(terminals.getActualValue(), tTexts{u"TXF0"});
+    EXPECT_TRUE(terminals.isDefault());
+    EXPECT_FALSE(terminals.hasChanged());
+}
+
+TEST(Attribute, BringsItsActualValueUpToDateBeforeItIsRead) {
+    struct tCountUp final : nZVORB100::tInterface<tCountUp, nZVMEL200::iAttributeRetrievalStrategy> {
+        void retrieve(nZVMEL200::iAttribute& attribute, tStatus2&) override {
+            auto* count = castTo<tAttribute<u32>>(&attribute);
+            count->setActualValue(++reached);
+        }
+        u32 reached = 0;
+    } strategy;
+    tAttribute<u32> count{8596};
+    count.setRetrievalStrategy(&strategy);
+    tStatus2 status, failed(-1);
+    EXPECT_EQ(count.getActualValue(status), 1u);
+    EXPECT_EQ(count.getActualValue(failed), 1u) << "nothing runs after an error";
+    EXPECT_EQ(count.getActualValue(), 2u);
+}
+
+TEST(ObservableAttribute, IsAsBeforeWhenItsObserverRefuses) {
+    tCountingObserver observer;
+    tCountingCommit commit;
+    tAttributeObservable<i32> mode{5984};
+    tAttribute<i32>& seenByTheTask = mode;
+    mode.setObserver(&observer);
+    mode.setCommittalStrategy(&commit);
+    tStatus2 status;
+    mode.setDefaultValue(10230, status);
+    EXPECT_EQ(observer.calls, 0);
+    EXPECT_EQ(seenByTheTask.setValue(byUser, 10244, status), 7u);
+    EXPECT_EQ(observer.before, 10230);
+    EXPECT_EQ(observer.after, 10244);
+
+    observer.outcome = -200459;
+    for (const auto& change : std::initializer_list<std::function<void(tStatus2&)>>{
+             [&](tStatus2& refused) { EXPECT_EQ(seenByTheTask.setValue(byExpert, 1, refused), 0u); },
+             [&](tStatus2& refused) { EXPECT_EQ(seenByTheTask.restoreDefault(refused), 0u); },
+             [&](tStatus2& refused) { mode.setDefaultAndNotify(1, refused); }}) {
+        tStatus2 refused;
+        change(refused);
+        EXPECT_EQ(refused.getCode(), -200459);
+        EXPECT_EQ(mode.getActualValue(), 10244);
+        EXPECT_EQ(mode.getDefaultValue(), 10230);
+        EXPECT_EQ(mode.getState(), byUser);
+    }
+    EXPECT_EQ(commit.calls, 1);
+
+    observer.outcome = 0;
+    commit.outcome = -200971;
+    mode.setValue(byUser, 3, status);
+    EXPECT_EQ(status.getCode(), -200971);
+    EXPECT_EQ(mode.getActualValue(), 3) << "the observer has acted on the new value";
+}
+
+TEST(Attribute, IsKnownByItsClassAndByThoseItBuildsOn) {
+    tAttributeObservable<tCaseInsensitiveBasicString, nZVMEL200::tChannelNameAttributeSerializationStrategy> source{1};
+    nZVMEL200::iAttribute* anyAttribute = &source;
+    EXPECT_TRUE(castTo<tAttribute<tCaseInsensitiveBasicString>>(anyAttribute));
+    EXPECT_TRUE(castTo<tChannelNameAttribute>(anyAttribute));
+    EXPECT_FALSE(castTo<tScaleNameAttribute>(anyAttribute));
+    EXPECT_FALSE(castTo<tAttribute<i32>>(anyAttribute));
+
+    tAttributeEnum<tSlope> slope{2};
+    EXPECT_TRUE(castTo<tAttribute<i32>>(static_cast<nZVMEL200::iAttribute*>(&slope)));
+    tStatus2 status;
+    EXPECT_FALSE(castToAttribute<tAttribute<double>>(&slope, status));
+    EXPECT_EQ(status.getCode(), kWrongInterface);
+}
+
+}
