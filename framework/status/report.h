@@ -13,6 +13,10 @@ struct tEnumValue {
     u32 value;
 };
 
+// As what a value stands in an item: every kind of text as plain text.
+template <class T> using tShown =
+    std::conditional_t<std::is_convertible_v<const T&, std::u16string_view>, std::u16string, T>;
+
 class tReport : public tStatus2Description {
   public:
     // The attribute's value, the value that was refused, the values that would have been taken.
@@ -35,11 +39,12 @@ class tReport : public tStatus2Description {
     }
 
     template <class T> tReport& add(tReportKey key, const T& shown) {
-        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<T>>(shown));
+        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<tShown<T>>>(tShown<T>(shown)));
         return *this;
     }
     template <class T> tReport& add(tReportKey key, const std::vector<T>& list) {
-        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<T>>(list));
+        const std::vector<tShown<T>> texts(list.begin(), list.end());
+        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<tShown<T>>>(texts));
         return *this;
     }
     tReport& add(tReportKey key, tEnumValue shown) {

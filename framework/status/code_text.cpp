@@ -1,0 +1,60 @@
+#include "framework/status/code_text.h"
+
+#include "framework/status/codes.h"
+
+#include <algorithm>
+
+namespace {
+
+struct tCodeText {
+    i32 code;
+    std::u16string_view text;
+};
+
+// clang-format off
+constexpr tCodeText kTexts[] = {
+    {0, u"No error"},
+
+    // the framework's
+    {kOutOfMemory,      u"There is not enough memory"},
+    {kUndefined,        u"Something with this name, number or form is not known"},
+    {kOutOfRange,       u"The request is not supported, or a position is out of range"},
+    {kDoesNotFit,       u"A number is too large for its place"},
+    {kNullPointer,      u"Something that is needed is missing"},
+    {kNoDevice,         u"There is no such device"},
+    {kWrongState,       u"This is not possible in the present state"},
+    {kCannotOpen,       u"A file or a setting cannot be opened"},
+    {kInternal,         u"A step was taken out of order"},
+    {kWrongInterface,   u"An object does not offer the interface that is needed"},
+    {kNotInstantiable,  u"Objects of this class cannot be created"},
+    {-50000,            u"The oldest version that is accepted is newer than the newest one"},
+    {-50104,            u"The timer to wait for was never started"},
+    {-50252,            u"Only versions newer than the installed one are accepted"},
+    {-50253,            u"Only versions are accepted that are too old for the installed one"},
+    {-52005,            u"A text is too long"},
+    {-52019,            u"A text does not fit where it is to go"},
+    {50202,             u"The clock went backwards"},
+
+    // the driver's
+    {kUnknownProduct,   u"This product is not known"},
+    {kValueNotAllowed,  u"The value is not allowed"},
+    {kNotAnswered,      u"The device does not know this attribute"},
+    {kLocked,           u"The attribute cannot be changed now"},
+    {kNotKnown,         u"A value that is needed is not known yet"},
+    {-200690,           u"These settings exclude each other when samples are not buffered"},
+    {-200768,           u"Without a buffer this way of transferring data cannot be used"},
+    {-200769,           u"Single samples on a hardware clock cannot be transferred this way"},
+    {-200810,           u"A text has characters that cannot be converted for the system"},
+    {-200811,           u"A text from the system cannot be read"},
+    {-200974,           u"The reference cannot be external and connected to ground at once"},
+    {-223400,           u"A number below zero was given where none can be"},
+};
+// clang-format on
+
+}
+
+std::u16string_view textOfCode(i32 code) {
+    const auto found = std::ranges::find(kTexts, code, &tCodeText::code);
+    if (found != std::end(kTexts)) return found->text;
+    return code < 0 ? u"The operation failed" : u"The operation ended with a warning";
+}

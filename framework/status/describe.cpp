@@ -1,0 +1,102 @@
+#include "framework/status/describe.h"
+
+#include "framework/status/code_text.h"
+#include "framework/status/description.h"
+#include "framework/values/number_text.h"
+
+#include <mutex>
+#include <vector>
+
+namespace nZVMDBG100 {
+namespace {
+
+struct tNameSources {
+    std::mutex lock;
+    std::vector<const tNameSource*> list;
+};
+
+tNameSources& getNameSources() {
+    static tNameSources sources;
+    return sources;
+}
+
+// The first name that a source has, or else the number.
+template <class Ask> std::u16string nameOr(u32 number, Ask ask) {
+    tNameSources& sources = getNameSources();
+    const std::lock_guard guard(sources.lock);
+    for (const tNameSource* source : sources.list)
+        if (const std::u16string_view name = ask(*source); !name.empty()) return std::u16string(name);
+    return toText(u64(number));
+}
+
+class tSentenceTranslator final : public iReportableTranslator {
+  public:
+    std::u16string textOf(i64 value) const override { return toText(value); }
+    std::u16string textOf(u64 value) const override { return toText(value); }
+    std::u16string textOf(double value) const override { return toText(value); }
+    std::u16string textOf(std::u16string_view value) const override { return u'"' + std::u16string(value) + u'"'; }
+    std::u16string textOfAttribute(u32 id) const override {
+        return u"attribute " + nameOr(id, [&](const tNameSource& source) { return source.attributeName(id); });
+    }
+    std::u16string textOfEnumValue(u32 id, u32 value) const override {
+        return nameOr(value, [&](const tNameSource& source) { return source.enumValueName(id, value); });
+    }
+};
+
+// What stands in front of an item; an attribute says itself what it is.
+std::u16string_view leadOf(tReportKey key) {
+    switch (key) {
+    case tReportKey::channelName: return u"channel ";
+    case tReportKey::deviceName: return u"device ";
+    case tReportKey::customScaleName: return u"scale ";
+    case tReportKey::allowedValues: return u"allowed: ";
+    case tReportKey::upperBound: return u"at most ";
+    case tReportKey::lowerBound: return u"at least ";
+    case tReportKey::attributeValue:
+    case tReportKey::refusedValue:
+    case tReportKey::conflictingValue: return u"value ";
+    default: return {};
+    }
+}
+
+constexpr bool isValue(tReportKey key) {
+    return key == tReportKey::attributeValue || key == tReportKey::refusedValue || key == tReportKey::conflictingValue;
+}
+
+}
+
+tNameSource::tNameSource(tAttributeName ofAttribute, tEnumValueName ofEnumValue)
+    : attributeName(ofAttribute), enumValueName(ofEnumValue) {
+    tNameSources& sources = getNameSources();
+    const std::lock_guard guard(sources.lock);
+    sources.list.push_back(this);
+}
+
+tNameSource::~tNameSource() {
+    tNameSources& sources = getNameSources();
+    const std::lock_guard guard(sources.lock);
+    std::erase(sources.list, this);
+}
+
+std::u16string describe(const tStatus2& status) {
+    std::u16string sentence(textOfCode(status.getCode()));
+    if (const tStatus2Description* description = status.getDescription()) {
+        const tSentenceTranslator translator;
+        tStatus2 translating;
+        std::u16string_view separator = u": ";
+        bool afterAttribute = false;
+        for (const auto& [key, item] : description->getItems()) {
+            if (afterAttribute && isValue(key))
+                sentence += u" = ";
+            else
+                (sentence += separator) += leadOf(key);
+            item->translate(translator, sentence, translating);
+            separator = u"; ";
+            afterAttribute = castTo<tPropertyIDReportable>(item.get()) != nullptr;
+        }
+    }
+    if (status.getCode() != 0) ((sentence += u" (code ") += toText(i64(status.getCode()))) += u')';
+    return sentence += u'.';
+}
+
+}
