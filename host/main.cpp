@@ -1,0 +1,40 @@
+// The host program: does with the plug-in what a measurement framework would. Each verb stands in a file of its own.
+
+#include "host/verb.h"
+
+#include <iostream>
+
+namespace {
+
+// What happens without a verb, one after the other.
+const std::vector<std::vector<std::string>> mainJob = {{"classes"}};
+
+bool run(std::vector<std::string> words) {
+    const std::string name = words.front();
+    words.erase(words.begin());
+    const auto verb = tVerb::getAll().find(name);
+    if (verb == tVerb::getAll().end()) {
+        std::cerr << "There is no verb '" << name << "'. Try: ./run help\n";
+        return false;
+    }
+    tStatus2 status;
+    try {
+        verb->second->run(std::move(words), status);
+    } catch (const tUsageError& error) {
+        std::cerr << error.what() << ". Usage: ./run " << verb->second->usage << '\n';
+        return false;
+    }
+    if (status.isFatal())
+        std::cerr << "'" << name << "' failed with status " << status.getCode() << ", raised in "
+                  << status.getSourceFile() << " line " << status.getLine() << ".\n";
+    return status.isNotFatal();
+}
+
+}
+
+int main(int count, char** words) {
+    std::vector<std::vector<std::string>> jobs = mainJob;
+    if (count > 1) jobs = {{words + 1, words + count}};
+    for (const auto& job : jobs)
+        if (!run(job)) return 1;
+}

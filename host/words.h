@@ -1,0 +1,53 @@
+#pragma once
+// The words that follow a verb. Each is taken once, in any order of options and others; who finds something wrong with
+// them throws a tUsageError.
+
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+class tUsageError : public std::runtime_error {
+  public:
+    using runtime_error::runtime_error;
+};
+
+class tWords {
+  public:
+    tWords(std::vector<std::string> list) : words(std::move(list)) {}
+
+    // Options first, since their values look like other words.
+    bool takeFlag(const std::string& name) { return takeAt(find(name)).has_value(); }
+    std::optional<std::string> takeOption(const std::string& name) {
+        const std::size_t place = find(name);
+        if (!takeAt(place)) return {};
+        if (auto value = takeAt(place)) return value;
+        throw tUsageError(name + " needs a value");
+    }
+
+    std::optional<std::string> takeNext() { return takeAt(0); }
+    std::string take(const std::string& what) {
+        if (auto word = takeNext()) return *word;
+        throw tUsageError(what + " is missing");
+    }
+
+    // Nothing is done for a request that was understood in part.
+    void end() const {
+        if (!words.empty()) throw tUsageError("'" + words.front() + "' means nothing here");
+    }
+
+  private:
+    std::size_t find(const std::string& word) const {
+        std::size_t place = 0;
+        while (place < words.size() && words[place] != word) ++place;
+        return place;
+    }
+    std::optional<std::string> takeAt(std::size_t place) {
+        if (place >= words.size()) return {};
+        std::string word = std::move(words[place]);
+        words.erase(words.begin() + static_cast<std::ptrdiff_t>(place));
+        return word;
+    }
+
+    std::vector<std::string> words;
+};
