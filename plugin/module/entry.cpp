@@ -10,6 +10,11 @@ namespace {
 
 constexpr const char* kModuleFile = "zvqlru.dll"; // the name under which hosts know the module
 constexpr const char* kHookName = "ssMain";
+#ifdef __OPTIMIZE__
+constexpr const char* kFlavour = " optimized";
+#else
+constexpr const char* kFlavour = " for debugging";
+#endif
 
 i32 moduleStatus = 0;
 bool phase0Succeeded = false, phase2Succeeded = false;
@@ -20,7 +25,7 @@ i32 ssMain(u32 phase) {
 }
 
 void logPackageEvent(u32 event) {
-    static const std::string build = nZVQLR100::kCurrentVersion.toString();
+    static const std::string build = nZVQLR100::kCurrentVersion.toString() + " built " __DATE__ " " __TIME__ + kFlavour;
     pkgModulePackageEventLog(event, kModuleFile, build, kHookName, reinterpret_cast<const void*>(&ssMain));
 }
 

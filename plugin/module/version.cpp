@@ -2,6 +2,7 @@
 
 #include "framework/platform/log.h"
 #include "framework/status/codes.h"
+#include "plugin/support/trace.h"
 
 namespace nZVQLR100 {
 namespace {
@@ -26,10 +27,11 @@ void compareVersion(const tSSVersion& newest, const tSSVersion& oldest, i32& sta
     if (status >= 0) return;
     const std::string caller =
         component ? std::string("Component '") + component + "'" : std::string("The calling component");
-    writeLogLine(tLogChannel::trace, "version check failed with status = " + std::to_string(status) + ". " + caller +
-                                         " desires the range " + oldest.toString() + " - " + newest.toString() +
-                                         " however the installed range is " + kOldestCompatibleVersion.toString() +
-                                         " - " + kCurrentVersion.toString());
+    writeLogLine(tLogChannel::trace, nZVAVPL000::tracePrefix() +
+                                         "version check failed with status = " + std::to_string(status) + ". " +
+                                         caller + " desires the range " + oldest.toString() + " - " +
+                                         newest.toString() + " however the installed range is " +
+                                         kOldestCompatibleVersion.toString() + " - " + kCurrentVersion.toString());
 }
 
 }
