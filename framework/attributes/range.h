@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <limits>
 #include <span>
 #include <string_view>
 #include <type_traits>
@@ -43,6 +44,8 @@ template <class T> struct tGrid { T low, high, interval; };
 template <class T> using tRange = std::variant<tNoRange, tBetween<T>, tOneOf<T>, tGrid<T>>;
 
 template <class T> constexpr tBetween<T> between(T low, T high) { return {low, high}; }
+constexpr tBetween<double> atLeast(double low) { return {low, std::numeric_limits<double>::infinity()}; }
+inline constexpr tBetween<double> kAnyNumber{-std::numeric_limits<double>::max(), std::numeric_limits<double>::max()};
 
 template <class First, class... Rest> constexpr tOneOf<tConstant<First>> oneOf(First first, Rest... rest) {
     static_assert((std::is_same_v<tConstant<First>, tConstant<Rest>> && ...), "the values are of different types");
@@ -76,8 +79,10 @@ template <class T, class Value> constexpr bool coerce(const tRange<T>& range, Va
 
 }
 
+using nZVMEL200::atLeast;
 using nZVMEL200::between;
 using nZVMEL200::grid;
+using nZVMEL200::kAnyNumber;
 using nZVMEL200::oneOf;
 using nZVMEL200::tConstant;
 using nZVMEL200::tRange;

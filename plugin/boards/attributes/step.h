@@ -48,6 +48,8 @@ struct tStep {
     constexpr tStep(u32 attribute, const char* use, tOmitted) : id(attribute), role(use), setting(tOmitted{}) {}
     tStep(const tStep&) = delete;
     tStep& operator=(const tStep&) = delete;
+
+    constexpr bool isOmitted() const { return std::holds_alternative<tOmitted>(setting); }
 };
 
 }
