@@ -5,6 +5,8 @@
 
 struct tSIRange {
     tSIValue minimum, maximum;
+
+    template <class List> void external(List& list) { list(minimum, maximum); }
 };
 
 bool siRangesEqual(const tSIRange& first, const tSIRange& second, tStatus2& status);

@@ -1,6 +1,7 @@
 #pragma once
 // Engineering values as tables of hardware hold them: a whole number, a power of ten and a unit, such as 200 mV.
 
+#include "framework/broker/fields.h"
 #include "framework/status/status.h"
 
 // What a unit tag stands for.
@@ -10,12 +11,16 @@ struct tSIValue {
     i32 mantissa = 0;
     i16 exponent = 0;
     u16 unit = kVolts;
+
+    template <class List> void external(List& list) { list(mantissa, exponent, asSigned(unit)); }
 };
 
 // A value that only counts for one kind of use, such as voltage excitation.
 struct tSIValueOfKind {
     u32 kind = 0;
     tSIValue value;
+
+    template <class List> void external(List& list) { list(asSigned(kind), value); }
 };
 
 // Only the powers of ten with a prefix, from femto to mega, scale; any other leaves the mantissa as it is.

@@ -1,0 +1,16 @@
+#pragma once
+// Control requests bring their arguments in a parameter block; a supervisor refuses one that is missing.
+
+#include "framework/status/status.h"
+
+namespace nZVQLR100 {
+
+struct tParameterBlockValidateHelper {
+    // -50004 when there is no block.
+    static void checkNotNull(const void* block, tStatus2& status,
+                             std::source_location where = std::source_location::current()) {
+        if (!block) raise(status, kNullPointer, where);
+    }
+};
+
+}
