@@ -23,7 +23,7 @@ template <class T> class tRegistration {
     static tClass getClass() { return tClass(record); }
 
   private:
-    static constexpr bool givesObjects = !std::is_abstract_v<T> && requires { T::staticGetClass(); };
+    static constexpr bool givesObjects = !std::is_abstract_v<T> && requires { &T::staticGetClass; };
 
     static tObject* create(i32& status) {
         if constexpr (!givesObjects) {
