@@ -1,0 +1,33 @@
+#pragma once
+// What a board's analog input can do.
+
+#include "framework/values/si_range.h"
+
+#include <span>
+#include <string_view>
+
+namespace nBoards {
+
+struct tAnalogInput {
+    std::span<const tSIRange> ranges; // widest first
+    u32 bits = 16;
+    // The shortest time from one conversion to the next, in ticks of the timebase: on one channel, and when the
+    // multiplexer switches between several.
+    u32 sameChannelTicks = 80, nextChannelTicks = 80;
+    u32 fifoBytes = 8190, sampleBytes = 2;
+    u32 pairDistance = 8;                  // how far the second terminal of a differential pair lies behind the first
+    double lowest = -10.0, highest = 10.0; // volts
+    double shunt = 0.0;                    // ohms; what is measured is the current through it
+    std::span<const double> filterCutoffs = {};              // Hz; empty when there is no filter
+    double filteredRate = 0.0;                               // conversions a second while the filter is on
+    std::span<const std::string_view> triggerTerminals = {}; // empty when the board has no analog trigger
+
+    constexpr bool hasAnalogTrigger() const { return !triggerTerminals.empty(); }
+};
+
+// The same on every board.
+constexpr u32 kScanListCapacity = 4095;
+constexpr u32 kLargestInputDivisor = 4294967295;
+constexpr double kLargestShuntCurrent = 0.02; // amperes, both ways
+
+}

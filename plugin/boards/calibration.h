@@ -1,0 +1,53 @@
+#pragma once
+// How a board is calibrated, and between which limits its constants are believed.
+
+#include "framework/values/si_range.h"
+
+#include <span>
+#include <string_view>
+
+namespace nBoards {
+
+// The gains and offsets that are accepted, both ends excluded. The middle is what a perfect board would have.
+struct tConstantLimits {
+    double highest, middle, lowest;
+
+    constexpr bool accept(double value) const { return lowest < value && value < highest; }
+};
+
+struct tInputLimits {
+    tSIRange range;
+    tConstantLimits offset, gain; // volts, volts a code
+};
+
+struct tOutputRangeLimits {
+    u32 calibrationRange;         // 0: 10 V, 1: 5 V, 5: 2 V, 6: 1 V
+    tConstantLimits offset, gain; // codes, codes a volt or an ampere
+};
+
+struct tCalibration {
+    std::string_view boardCalibratorClass;
+    std::span<const tInputLimits> inputLimits;
+    std::span<const tOutputRangeLimits> outputLimits;
+    u32 recordValue = 12;                                 // passed on to the framework as it is
+    u32 cubicPolynomials = 1;                             // how many of the stored polynomials have to be of degree 3
+    bool hasTemperature = true;                           // a sensor on the board, whose voltage counts negated
+    double lowestReference = 5.0, highestReference = 8.5; // volts, of the source that a user calibrates against
+    double currentSenseFactor = 0.0;
+};
+
+// The same on every board.
+constexpr u32 kInputBlobWords = 34, kOutputBlobWords = 52, kPolynomialDegree = 3;
+constexpr u32 kSetContextKind = 0, kAcquireContextKind = 15854;
+inline constexpr std::string_view kInputRetrieverClass = "nZVQLX100::tDCalAICalibrationDataRetriever",
+                                  kOutputRetrieverClass = "nZVQLX100::tDCalAOCalibrationDataRetriever",
+                                  kPWMSupervisorClass = "nZVQLR100::tCalPWMSupervisor",
+                                  kBlobUpdaterClass = "nZVQLR100::tDCalWQSLoader";
+
+// Ranges are compared by value: 1 V is 1000 mV.
+struct tCalRanges {
+    // Null when the range is not calibrated; -50004 when the board has no calibration at all.
+    static const tInputLimits* findRange(const tCalibration* calibration, const tSIRange& range, tStatus2& status);
+};
+
+}

@@ -1,0 +1,99 @@
+#pragma once
+// What the plug-in knows about a product. Every expert, supervisor and calibration manager starts from here:
+//
+//   const tDeviceDescriptor* board = findDeviceDescriptor(productID, status);
+//   if (board && board->analogOutput) ...
+//
+// What a board lacks is null.
+
+#include "plugin/boards/analog_input.h"
+#include "plugin/boards/analog_output.h"
+#include "plugin/boards/calibration.h"
+#include "plugin/boards/channels.h"
+#include "plugin/boards/digital.h"
+#include "plugin/boards/timebase.h"
+
+#include <optional>
+#include <string>
+
+namespace nBoards {
+
+// With the numbers under which experts and kernel know them.
+enum class tBus : u32 { pci = 2, pxi = 3, usb = 4, pciExpress = 7, pxiExpress = 8 };
+
+// The small USB boards, which get the content of their FPGA from the plug-in.
+enum class tSmallUSB : u8 { no, sorvath, tolvo };
+
+enum class tLabBoard : u8 {
+    no,
+    sharedConverter, // its oscilloscope measures with the multifunction board's converter
+    digitizer,       // its oscilloscope has a digitizer of its own
+};
+
+// What boards have in common that differ in their bus alone.
+struct tFamily {
+    std::string_view series; // "G", with the numbers of inputs and outputs: G16-2
+    u32 inputCount = 0, outputCount = 0;
+    u32 eepromKind = 1;
+    const tCalibration* calibration = nullptr;
+    const tAnalogInput* analogInput = nullptr;
+    const tAnalogOutput* analogOutput = nullptr;
+    const tDigital* digital = nullptr;
+    const tConnector* connector = nullptr;
+    tSmallUSB smallUSB = tSmallUSB::no;
+    tLabBoard labBoard = tLabBoard::no;
+};
+
+struct tDeviceDescriptor : tFamily {
+    u32 productID = 0;
+    tBus bus = tBus::pci;
+    u8 marks = 0; // eight yes-or-no marks that come with the product; nothing reads them so far
+    const tTimebase* timebase = nullptr;
+    std::optional<tClockedDigital> clockedDigital = {};
+    tChannels channels = {};
+
+    // First generation: the board sits in the computer, and the plug-in reaches its registers itself. All others are
+    // driven over USB.
+    constexpr bool isPlugIn() const { return bus != tBus::usb; }
+    constexpr bool isLabBoard() const { return labBoard != tLabBoard::no; }
+    constexpr bool hasBuiltInTerminals() const { return !isPlugIn(); }
+    constexpr bool hasEEPROM() const { return calibration != nullptr; }
+    constexpr u32 getEEPROMSize() const { return isLabBoard() ? 2048 : 0xFFFFFFFF; } // bytes
+    // How many input lines with a filter there are on the trigger bus.
+    constexpr u32 getFilteredBusLines() const { return isPlugIn() ? 8 : 0; }
+
+    u32 getProductKind() const;
+    // Four characters as they lie in memory; 0 for all but the small USB boards.
+    u32 getTopographyTag() const;
+    // The registered class that describes the terminals and routes of the board.
+    std::string_view getTopographyClass() const;
+    // Relative to the folder of FPGA images, in the order in which they are sent; empty when the board needs none.
+    std::span<const std::string_view> getFPGAImages() const;
+    std::string_view getEEPROMRuntimeManagerClass() const;
+    std::string_view getCalibrationManagerClass() const;
+    // Terminals that may give the reference, or the offset, of an analog output.
+    std::span<const std::string_view> getReferenceTerminals() const;
+    std::span<const std::string_view> getOffsetTerminals() const;
+    // The device expert that serves a channel; empty when it is not one of the plug-in's.
+    std::string_view getExpertClass(const tChannel& channel) const;
+
+    std::string getDisplayName() const; // "PXI R16-2"
+};
+
+// The same on every board. Four characters each, as they lie in memory.
+constexpr u32 kBusTag = 0x74636C20, kFamilyTag = 0x6C712020;
+inline constexpr std::string_view kEEPROMSupervisorClass = "nZVQLR100::tEEPROMSupervisor";
+
+std::string_view getBusName(tBus bus);
+
+// All products, in the order of the table.
+std::span<const tDeviceDescriptor> getDeviceDescriptors();
+
+// -223747 and null when the product is unknown; null on an error.
+const tDeviceDescriptor* findDeviceDescriptor(u32 productID, i32& status);
+const tDeviceDescriptor* findDeviceDescriptor(u32 productID, tStatus2& status);
+
+}
+
+using nBoards::findDeviceDescriptor;
+using nBoards::tDeviceDescriptor;

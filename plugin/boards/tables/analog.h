@@ -1,0 +1,40 @@
+#pragma once
+// The analog inputs and outputs of all boards: one profile for each distinct set of values.
+
+#include "plugin/boards/analog_input.h"
+#include "plugin/boards/analog_output.h"
+#include "plugin/boards/input_ranges.h"
+
+namespace nBoards {
+
+inline constexpr double kNoOffset[]{0.0}, kOffsets[]{0.0, 5.0};
+inline constexpr double kBasicReferences[]{5.0}, kGoodReferences[]{10.0}, kBetterReferences[]{5.0, 10.0},
+    kBestReferences[]{1.0, 2.0, 5.0, 10.0};
+inline constexpr double kFilterCutoffs[]{40000.0};
+inline constexpr std::string_view kTriggerTerminals[]{"ATXF0", "ATXF1"};
+
+// clang-format off
+inline constexpr tAnalogInput
+    kBasicInput      {.ranges = kThreeRanges, .sameChannelTicks = 100, .nextChannelTicks = 600, .lowest = -5.0, .highest = 5.0},
+    kGoodInput       {.ranges = kFourRanges},
+    kFasterInput     {.ranges = kFourRanges,  .sameChannelTicks = 50, .nextChannelTicks = 50},
+    kEightInputs     {.ranges = kFourRanges,  .pairDistance = 4},
+    kCurrentInputs   {.ranges = kFourRanges,  .shunt = 50.0},
+    kBetterInput     {.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 20, .triggerTerminals = kTriggerTerminals},
+    kBetterManyInputs{.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 26, .triggerTerminals = kTriggerTerminals},
+    kBestInput       {.ranges = kSevenRanges, .bits = 18, .sameChannelTicks = 30, .nextChannelTicks = 40, .fifoBytes = 8188, .sampleBytes = 4,
+                      .filterCutoffs = kFilterCutoffs, .filteredRate = 20000.0, .triggerTerminals = kTriggerTerminals};
+
+inline constexpr tAnalogOutput
+    kBasicOutput  {.references = kBasicReferences,  .offsets = kNoOffset, .lowest = -5.0, .highest = 5.0,
+                   .fifoSamples = 0, .smallestDivisor = 0, .shortestInterval = 0},
+    kGoodOutput   {.references = kGoodReferences,   .offsets = kNoOffset},
+    kCurrentOutput{.references = kGoodReferences,   .offsets = kNoOffset, .lowest = 0.0, .highest = 0.02, .isCurrent = true},
+    kTolvoOutput  {.references = kGoodReferences,   .offsets = kNoOffset, .shortestInterval = 40},
+    kSorvathOutput{.references = kGoodReferences,   .offsets = kNoOffset, .shortestInterval = 80},
+    kBetterOutput {.references = kBetterReferences, .offsets = kNoOffset, .externalReference = 11.0, .shortestInterval = 20},
+    kLabOutput    {.references = kBetterReferences, .offsets = kNoOffset, .shortestInterval = 20},
+    kBestOutput   {.references = kBestReferences,   .offsets = kOffsets,  .externalReference = 11.0, .shortestInterval = 20};
+// clang-format on
+
+}
