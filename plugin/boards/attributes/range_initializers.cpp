@@ -1,0 +1,152 @@
+// The classes by which the channels of accessories and sensors get their defaults and ranges. They are made by name:
+// the attribute 6436 of a channel, or a table of the accessory's channels, says which one.
+
+#include "framework/broker/registered.h"
+#include "framework/status/guard.h"
+#include "plugin/boards/attributes/set_defaults.h"
+
+#include <tuple>
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr i32 kNoSensor = 10442, kThermistor = 10444, kTemperatureChip = 10445;
+constexpr double kInfinity = std::numeric_limits<double>::infinity();
+
+// clang-format off
+struct tAccessoryChannel {
+    tStep steps[4];
+
+    // A channel that measures the temperature where thermocouples are connected.
+    constexpr tAccessoryChannel(i32 sensor, std::u16string_view sensorClass) : steps{
+        {6432, "cold junction: channel that measures it",     u"",         oneOf(u"")},
+        {6385, "sensor built into the accessory",             sensor,      oneOf(sensor)},
+        {6436, "class that gives the ranges of the sensor",   sensorClass, oneOf(sensorClass)},
+        {7506, "whether the channel needs a cold junction",   11456,       oneOf(11456)},
+    } {}
+    // A channel for any signal; with a thermocouple, the other channel gives its cold junction.
+    constexpr explicit tAccessoryChannel(std::u16string_view junction) : steps{
+        {6432, "cold junction: channel that measures it",     junction,    oneOf(junction)},
+        {6385, "sensor built into the accessory",             kNoSensor,   oneOf(kNoSensor)},
+        {6436, "class that gives the ranges of the sensor",   u""},
+        {7506, "whether the channel needs a cold junction",   11458,       oneOf(11458)},
+    } {}
+};
+
+constexpr tStep kAutoZeroChannel[]{
+    {6432, "cold junction: channel that measures it",         u"",         oneOf(u"")},
+    {6385, "sensor built into the accessory",                 kNoSensor,   oneOf(kNoSensor)},
+    {6436, "class that gives the ranges of the sensor",       u""},
+    {7506, "whether the channel needs a cold junction",       11456,       oneOf(11456)},
+};
+
+constexpr tAccessoryChannel
+    kTKB_100Junction  (kTemperatureChip, u"nZVQLX100::tTKB_100CJCSensorARI"),
+    kTKB_68Junction   (kTemperatureChip, u"nZVQLX100::tTKB_68CJCSensorARI"),
+    kBNC_1870Junction (kTemperatureChip, u"nZVQLX100::tBNC_1870CJCSensorARI"),
+    kTKC_68Junction   (kThermistor,      u"nZVQLX100::tTKC_68CJCSensorARI"),
+    kTB_4483Junction  (kThermistor,      u"nZVQLX100::tTB_4483CJCSensorARI"),
+    kJunctionAtAI0    (u"ai0"),
+    kJunctionAtAI7    (u"ai7"),
+    kFirstJunction    (u"_cjtemp0"),
+    kSecondJunction   (u"_cjtemp1"),
+    kThirdJunction    (u"_cjtemp2");
+
+constexpr tStep kAccessoryChip[]{
+    {6383, "temperature chip: degrees per volt",       100.0,         oneOf(100.0)},
+    {6384, "temperature chip: degrees at 0 V",         0.0,           oneOf(0.0)},
+    {6110, "lowest value expected",                    0.0,           kAnyNumber},
+    {6109, "highest value expected",                   100.0,         kAnyNumber},
+};
+
+constexpr tStep kBoardChip[]{
+    {6383, "temperature chip: degrees per volt",       -100.0,        oneOf(-100.0)},
+    {6384, "temperature chip: degrees at 0 V",         -50.0,         oneOf(-50.0)},
+    {6110, "lowest value expected",                    0.0,           kAnyNumber},
+    {6109, "highest value expected",                   100.0,         kAnyNumber},
+};
+
+constexpr tStep kTKC_68Thermistor[]{
+    {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  oneOf(0.0012873851)},
+    {6347, "thermistor: Steinhart-Hart B",             0.00023575235, oneOf(0.00023575235)},
+    {6346, "thermistor: Steinhart-Hart C",             9.497806e-08,  oneOf(9.497806e-08)},
+    {4193, "thermistor: reference resistor, in ohms",  4870.0,        between(1e-07, kInfinity)},
+    {6134, "excitation: voltage or current",           10322,         oneOf(10322)},
+    {6132, "excitation: source",                       10167,         oneOf(10167)},
+    {6133, "excitation: value",                        5.0,           oneOf(5.0)},
+    {6110, "lowest value expected",                    0.0,           kAnyNumber},
+    {6109, "highest value expected",                   100.0,         kAnyNumber},
+};
+
+constexpr tStep kTB_4483Thermistor[]{
+    {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  between(0.0012873851, 0.0012873851)},
+    {6347, "thermistor: Steinhart-Hart B",             0.00023575235, between(0.00023575235, 0.00023575235)},
+    {6346, "thermistor: Steinhart-Hart C",             9.497806e-08,  between(9.497806e-08, 9.497806e-08)},
+    {4193, "thermistor: reference resistor, in ohms",  10000.0,       oneOf(10000.0)},
+    {6134, "excitation: voltage or current",           10322,         oneOf(10322)},
+    {6273, "resistance: number of wires",              3,             oneOf(3)},
+    {6132, "excitation: source",                       10167,         oneOf(10167)},
+    {6133, "excitation: value",                        2.5,           oneOf(2.5)},
+    {6275, "excitation: value that scaling reckons with", 2.5,        oneOf(2.5)},
+    {6110, "lowest value expected",                    0.0,           kAnyNumber},
+    {6109, "highest value expected",                   100.0,         kAnyNumber},
+    {10675, "gain of the accessory",                   1.0,           oneOf(1.0)},
+};
+
+constexpr tStep kShunt[]{
+    {6131, "current shunt: resistance, in ohms",       50.0,          kAnyNumber},
+    {6130, "current shunt: where it is",               10200,         oneOf(10200)},
+};
+
+constexpr tStep kMultimeter[]{
+    {6131, "current shunt: resistance, in ohms",       0.1,           kAnyNumber},
+    {6130, "current shunt: where it is",               10200,         oneOf(10200)},
+    {6132, "excitation: source",                       10200,         oneOf(10200)},
+    {6134, "excitation: voltage or current",           10134,         oneOf(10134)},
+};
+
+constexpr struct {
+    const char* className;
+    std::span<const tStep> steps;
+} kInitializers[]{
+    {"nZVQLX100::tTKB_100CJCChanARI",                kTKB_100Junction.steps},
+    {"nZVQLX100::tTKB_100AIChanARI",                 kJunctionAtAI0.steps},
+    {"nZVQLX100::tTKB_68CJCChanARI",                 kTKB_68Junction.steps},
+    {"nZVQLX100::tTKB_68AIChanARI",                  kJunctionAtAI0.steps},
+    {"nZVQLX100::tTKC_68CJCChanARI",                 kTKC_68Junction.steps},
+    {"nZVQLX100::tTKC_68AIChanARI",                  kJunctionAtAI7.steps},
+    {"nZVQLX100::tBNC_1870CJCChanARI",               kBNC_1870Junction.steps},
+    {"nZVQLX100::tBNC_1870AIChanARI",                kJunctionAtAI0.steps},
+    {"nZVQLX100::tTB_4483AutoZeroChanARI",           kAutoZeroChannel},
+    {"nZVQLX100::tTB_4483CJCChanARI",                kTB_4483Junction.steps},
+    {"nZVQLX100::tTB_4483AIChanCJC0ARI",             kFirstJunction.steps},
+    {"nZVQLX100::tTB_4483AIChanCJC1ARI",             kSecondJunction.steps},
+    {"nZVQLX100::tTB_4483AIChanCJC2ARI",             kThirdJunction.steps},
+    {"nZVQLX100::tTKB_100CJCSensorARI",              kAccessoryChip},
+    {"nZVQLX100::tTKB_68CJCSensorARI",               kAccessoryChip},
+    {"nZVQLX100::tBNC_1870CJCSensorARI",             kAccessoryChip},
+    {"nZVQLX100::tTKC_68CJCSensorARI",               kTKC_68Thermistor},
+    {"nZVQLX100::tTB_4483CJCSensorARI",              kTB_4483Thermistor},
+    {"nZVQLX100::nCurrentSensor::tSensorChannelARI", kShunt},
+    {"nZVQLX100::nICTempSensor::tSensorChannelARI",  kBoardChip},
+    {"nZVQLX100::nDMMSensor::tSensorChannelARI",     kMultimeter},
+};
+// clang-format on
+
+// One class for each row.
+template <std::size_t row> class tRangeInitializer final
+    : public nZVORB100::tRegistered<tRangeInitializer<row>, nZVMEL200::iAttributeRangeInitializer> {
+  public:
+    void initialize(nZVMEL200::iAttributeProvider& attributes, tStatus2& status) override {
+        guarded(status, [&] { setDefaults(kInitializers[row].steps, attributes, status); });
+    }
+};
+
+template <std::size_t... rows> struct tRegistrations {
+    explicit tRegistrations(std::index_sequence<rows...>) {}
+    std::tuple<nZVORB100::tRegistration<tRangeInitializer<rows>>...> all{kInitializers[rows].className...};
+};
+const tRegistrations registrations{std::make_index_sequence<std::size(kInitializers)>()};
+
+}
+}
