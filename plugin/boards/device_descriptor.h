@@ -8,6 +8,7 @@
 
 #include "plugin/boards/analog_input.h"
 #include "plugin/boards/analog_output.h"
+#include "plugin/boards/attributes/board_attributes.h"
 #include "plugin/boards/calibration.h"
 #include "plugin/boards/channels.h"
 #include "plugin/boards/digital.h"
@@ -40,6 +41,7 @@ struct tFamily {
     const tAnalogOutput* analogOutput = nullptr;
     const tDigital* digital = nullptr;
     const tConnector* connector = nullptr;
+    const nZVQLX100::tBoardAttributes* attributes = nullptr; // their defaults and ranges
     tSmallUSB smallUSB = tSmallUSB::no;
     tLabBoard labBoard = tLabBoard::no;
 };
