@@ -10,6 +10,8 @@ class tMachine {
   public:
     explicit tMachine(tStatus2& status);
 
+    const tModule& getPlugin() const { return plugin; }
+
   private:
     std::ifstream settingsFile;
     tSettingsStore settings;

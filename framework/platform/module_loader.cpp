@@ -20,6 +20,16 @@ tModule::tModule(const std::string& file, tStatus2& status) {
         fail(kInternal, file + " refused to be loaded");
 }
 
+void tModule::list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
+                   tStatus2& status) const {
+    if (status.isFatal()) return;
+    if (const auto write =
+            library ? reinterpret_cast<decltype(&writeListing)>(dlsym(library, "writeListing")) : nullptr)
+        write(name, words, output, status);
+    else
+        raise(status, kUndefined);
+}
+
 void tModule::unload() {
     if (entry) entry(tModuleReason::processDetach);
     if (library) dlclose(library);

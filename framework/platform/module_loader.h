@@ -1,10 +1,8 @@
 #pragma once
 // Loads a module, which registers its classes by itself, and unloads it again.
 
+#include "framework/platform/listing.h"
 #include "framework/platform/module_entry.h"
-#include "framework/status/status.h"
-
-#include <string>
 
 class tModule {
   public:
@@ -22,6 +20,10 @@ class tModule {
     void detachThread() {
         if (isLoaded()) entry(tModuleReason::threadDetach);
     }
+
+    // One of the module's listings for people. A module without any gives -50150.
+    void list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
+              tStatus2& status) const;
 
   private:
     void unload();

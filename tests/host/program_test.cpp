@@ -22,6 +22,7 @@ TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     EXPECT_EQ(mainJob.exitCode, 0);
     EXPECT_NE(mainJob.output.find("tNetworkVersion"), std::string::npos) << mainJob.output;
     EXPECT_NE(run("help").output.find("./run classes"), std::string::npos);
+    EXPECT_NE(run("boards").output.find("\n110 boards\n"), std::string::npos);
 
     for (const char* wrong : {"fly", "classes now"}) {
         const tOutcome complaint = run(std::string(wrong) + " 2>/dev/null");
