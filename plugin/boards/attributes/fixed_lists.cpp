@@ -7,8 +7,6 @@ namespace {
 
 using nZVMEL200::iAttributeProvider;
 
-constexpr double kInfinity = std::numeric_limits<double>::infinity();
-
 // clang-format off
 constexpr tStep kFrequencyChannel[]{
     {6271,  "kind of channel",                             10132,      oneOf(10132)},
@@ -128,7 +126,7 @@ constexpr tStep kScopeChannel[]{
     {1685,  "what is measured",                            10322,      oneOf(10322)},
     {6146,  "filter: on or off",                           1u,         oneOf(1u, 0u)},
     {6147,  "filter: cutoff, in Hz",                       2e7,        oneOf(2e7)},
-    {10888, "attenuation of the probe",                    1.0,        between(1.0, kInfinity)},
+    {10888, "attenuation of the probe",                    1.0,        atLeast(1.0)},
 };
 constexpr tStep kScopeDevice[]{
     {6252,  "input buffer: samples",                       16384ul,    oneOf(16384ul)},

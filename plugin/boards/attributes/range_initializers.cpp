@@ -11,7 +11,6 @@ namespace nZVQLX100 {
 namespace {
 
 constexpr i32 kNoSensor = 10442, kThermistor = 10444, kTemperatureChip = 10445;
-constexpr double kInfinity = std::numeric_limits<double>::infinity();
 
 // clang-format off
 struct tAccessoryChannel {
@@ -70,7 +69,7 @@ constexpr tStep kTKC_68Thermistor[]{
     {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  oneOf(0.0012873851)},
     {6347, "thermistor: Steinhart-Hart B",             0.00023575235, oneOf(0.00023575235)},
     {6346, "thermistor: Steinhart-Hart C",             9.497806e-08,  oneOf(9.497806e-08)},
-    {4193, "thermistor: reference resistor, in ohms",  4870.0,        between(1e-07, kInfinity)},
+    {4193, "thermistor: reference resistor, in ohms",  4870.0,        atLeast(1e-07)},
     {6134, "excitation: voltage or current",           10322,         oneOf(10322)},
     {6132, "excitation: source",                       10167,         oneOf(10167)},
     {6133, "excitation: value",                        5.0,           oneOf(5.0)},
