@@ -8,13 +8,7 @@
 
 namespace nZVQLX100 {
 
-struct tAttributeInitializer {
-    std::span<const tStep* const> steps;
-
-    void operator()(nZVMEL200::iAttributeProvider& attributes, tStatus2& status) const {
-        setDefaults(steps, attributes, status);
-    }
-};
+using tAttributeInitializer = tInitializer<const tStep*>;
 
 // -223747 when the board has no expert of that kind.
 tAttributeInitializer getInitializer(tExpertKind kind, const tDeviceDescriptor& board, tStatus2& status);

@@ -90,10 +90,10 @@ constexpr tSensorList kLists[]{
 
 }
 
-std::span<const tStep> getSensorChannelInitializer(const tInputChannel& channel, tStatus2& status) {
+tInitializer<tStep> getSensorChannelInitializer(const tInputChannel& channel, tStatus2& status) {
     if (status.isFatal()) return {};
     for (const tSensorList& list : kLists)
-        if (list.fits(channel)) return list.steps;
+        if (list.fits(channel)) return {list.steps};
     raise(status, kUnknownProduct);
     return {};
 }

@@ -13,4 +13,13 @@ void setDefaults(std::span<const tStep> steps, nZVMEL200::iAttributeProvider& at
 // The same for a list that is put together from the steps of others.
 void setDefaults(std::span<const tStep* const> steps, nZVMEL200::iAttributeProvider& attributes, tStatus2& status);
 
+// A list that is run by calling it.
+template <class Step> struct tInitializer {
+    std::span<const Step> steps;
+
+    void operator()(nZVMEL200::iAttributeProvider& attributes, tStatus2& status) const {
+        setDefaults(steps, attributes, status);
+    }
+};
+
 }
