@@ -24,12 +24,21 @@ TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     EXPECT_NE(run("help").output.find("./run classes"), std::string::npos);
     EXPECT_NE(run("boards").output.find("\n110 boards\n"), std::string::npos);
 
-    for (const char* wrong : {"fly", "classes now"}) {
+    for (const char* wrong : {"fly", "classes now", "attributes 0x7171 CDch", "attributes 0x7171 AOdev too"}) {
         const tOutcome complaint = run(std::string(wrong) + " 2>/dev/null");
         EXPECT_EQ(complaint.exitCode, 1) << wrong;
         EXPECT_EQ(complaint.output, "") << wrong;
         EXPECT_NE(run(std::string(wrong) + " 2>&1").output, "") << wrong;
     }
+}
+
+TEST(HostProgram, ListsAttributesToTheLastBit) {
+    EXPECT_EQ(run("attributes --exact 0x7171 AOdev").output,
+              "6253 u64 0 -\n"
+              "8971 u64 0 c 1 0\n"
+              "8881 i32 12547 d 12524 12525 12547\n"
+              "8882 f64 3f50624dd2f1a9fc c 0000000000000000 4150624dd2e147ae\n"
+              "5203 i32 10097 d 10097 10158 10381\n");
 }
 
 }

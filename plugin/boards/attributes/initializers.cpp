@@ -1,7 +1,6 @@
 #include "plugin/boards/attributes/initializers.h"
 
 namespace nZVQLX100 {
-namespace {
 
 bool hasExpert(const tDeviceDescriptor& board, tExpertKind kind) {
     switch (kind) {
@@ -16,8 +15,6 @@ bool hasExpert(const tDeviceDescriptor& board, tExpertKind kind) {
     case tExpertKind::cdioChannel: return board.clockedDigital.has_value();
     }
     return false;
-}
-
 }
 
 tAttributeInitializer getInitializer(tExpertKind kind, const tDeviceDescriptor& board, tStatus2& status) {

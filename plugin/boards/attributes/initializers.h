@@ -10,6 +10,8 @@ namespace nZVQLX100 {
 
 using tAttributeInitializer = tInitializer<const tStep*>;
 
+bool hasExpert(const tDeviceDescriptor& board, tExpertKind kind);
+
 // -223747 when the board has no expert of that kind.
 tAttributeInitializer getInitializer(tExpertKind kind, const tDeviceDescriptor& board, tStatus2& status);
 

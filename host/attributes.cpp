@@ -1,0 +1,28 @@
+// Lists the defaults and ranges of a board's attributes.
+
+#include "host/machine.h"
+#include "host/verb.h"
+
+#include <iostream>
+
+namespace {
+
+void listAttributes(tWords words, tStatus2& status) {
+    std::vector<std::string> wanted;
+    if (words.takeFlag("--exact")) wanted.push_back("--exact");
+    if (!words.takeFlag("--all")) {
+        wanted.push_back(words.take("The product"));
+        wanted.push_back(words.take("The kind of expert"));
+    }
+    words.end();
+    const tMachine machine(status);
+    machine.getPlugin().list("attributes", wanted, std::cout, status);
+    if (status.getCode() == kUndefined) throw tUsageError("'" + wanted.back() + "' is no kind of expert");
+}
+
+const tVerb verb("attributes", "(PRODUCT KIND | --all) [--exact]",
+                 "lists the defaults and ranges of a board's attributes, such as 0x70B8 AItim; the kinds are AIdev,\n"
+                 "    AItim, AIch, AOdev, AOtim, AOch, CDdev, CDtim and CDch",
+                 listAttributes);
+
+}

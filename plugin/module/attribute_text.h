@@ -1,0 +1,75 @@
+#pragma once
+// Values and ranges of attributes as text, for programs and for people.
+
+#include "framework/attributes/attribute.h"
+#include "framework/values/number_text.h"
+#include "framework/values/utf.h"
+
+#include <bit>
+#include <iomanip>
+#include <sstream>
+
+namespace nZVQLX100 {
+
+inline std::string quote(std::u16string_view text) { return '"' + toUtf8(text) + '"'; }
+
+template <class Values, class Write> std::string join(const Values& values, const char* between, Write write) {
+    std::string text;
+    for (const auto& value : values) text += (text.empty() ? "" : between) + write(value);
+    return text;
+}
+
+// Every value to the last bit.
+struct tExactText {
+    std::string operator()(std::integral auto value) const { return std::to_string(value); }
+    std::string operator()(double value) const {
+        std::ostringstream bits;
+        bits << std::hex << std::setfill('0') << std::setw(16) << std::bit_cast<u64>(value);
+        return bits.str();
+    }
+    std::string operator()(std::u16string_view text) const { return quote(text); }
+    std::string operator()(const tTexts& texts) const { return '[' + join(texts, ",", quote) + ']'; }
+
+    std::string operator()(nZVMEL200::tNoRange) const { return "-"; }
+    template <class T> std::string operator()(const nZVMEL200::tBetween<T>& range) const {
+        return "c " + (*this)(range.low) + ' ' + (*this)(range.high);
+    }
+    template <class T> std::string operator()(const nZVMEL200::tOneOf<T>& range) const {
+        return "d " + join(range.values(), " ", *this);
+    }
+    template <class T> std::string operator()(const nZVMEL200::tGrid<T>& range) const {
+        return "g " + (*this)(range.low) + ' ' + (*this)(range.high) + ' ' + (*this)(range.interval);
+    }
+};
+
+struct tReadableText {
+    std::string operator()(std::integral auto value) const { return std::to_string(value); }
+    std::string operator()(double value) const { return toUtf8(toText(value)); }
+    std::string operator()(std::u16string_view text) const { return quote(text); }
+    std::string operator()(const tTexts& texts) const { return join(texts, ", ", quote); }
+
+    std::string operator()(nZVMEL200::tNoRange) const { return {}; }
+    template <class T> std::string operator()(const nZVMEL200::tBetween<T>& range) const {
+        if (range.high < range.low) return "nothing";
+        if constexpr (std::is_floating_point_v<T>) {
+            if (range.low == kAnyNumber.low && range.high == kAnyNumber.high) return "any number";
+            if (range.high > kAnyNumber.high) return (*this)(range.low) + " or more";
+            if (range.low > 0.0 && range.low < 1e-300) return "above 0, up to " + (*this)(range.high);
+        }
+        return (*this)(range.low) + " to " + (*this)(range.high);
+    }
+    template <class T> std::string operator()(const nZVMEL200::tOneOf<T>& range) const {
+        return join(range.values(), ", ", *this);
+    }
+    template <class T> std::string operator()(const nZVMEL200::tGrid<T>& range) const {
+        return (*this)(range.low) + " to " + (*this)(range.high) + " by " + (*this)(range.interval);
+    }
+};
+
+template <class Text, class Attribute> std::string rangeOf(const Attribute& attribute, Text text) {
+    if constexpr (!std::is_same_v<typename Attribute::tValue, tTexts>) // lists have none
+        if (const auto* range = attribute.getRange()) return std::visit(text, *range);
+    return text(nZVMEL200::tNoRange{});
+}
+
+}

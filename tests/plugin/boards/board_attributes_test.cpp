@@ -1,0 +1,88 @@
+// The attributes that boards start from: at least one of every change that sets boards apart.
+
+#include "plugin/boards/attributes/initializers.h"
+#include "plugin/module/attribute_maker.h"
+#include "plugin/module/attribute_text.h"
+
+#include <gtest/gtest.h>
+
+namespace nZVQLX100 {
+namespace {
+
+using enum tExpertKind;
+
+struct tCase {
+    u32 productID;
+    tExpertKind kind;
+    u32 attribute;
+    const char *value, *range;
+};
+// clang-format off
+const tCase kCases[]{
+    {0x70B8, aiTiming,    6216,  "1000000",   "above 0, up to 10000000"},
+    {0x70B8, aiTiming,    4917,  "20",        "2 to 4294967295"},
+    {0x70B8, aiTiming,    5011,  "10230",     "10099, 10103, 10150, 10230"},
+    {0x71E0, aiTiming,    6216,  "769231",    "above 0, up to 10000000"},
+    {0x71E0, aiTiming,    4917,  "26",        "2 to 4294967295"},
+    {0x70B6, aiTiming,    6216,  "500000",    "above 0, up to 10000000"},
+    {0x7339, aiTiming,    6216,  "400000",    "above 0, up to 10000000"},
+    {0x7171, aiTiming,    4932,  "1000",      "0.00465661287416159 to 6666666.67"},
+    {0x70AF, aiTiming,    8904,  "6666670",   "above 0, up to 6666666.67"},
+    {0x70AF, aiTiming,    5127,  "\"TXF0\"",  ""},
+    {0x70AF, aoTiming,    5127,  "\"TXF6\"",  ""},
+    {0x7171, aoTiming,    4935,  "10390",     "10390"},
+    {0x72DC, aoTiming,    4864,  "10123",     "10178, 10123"},
+    {0x70B6, aiDevice,    8970,  "2047",      "0 to 2047"},
+    {0x7171, aoDevice,    8971,  "0",         "nothing"},
+    {0x70B6, aiChannel,   6146,  "0",         ""},
+    {0x70B6, aiChannel,   6147,  "40000",     "40000"},
+    {0x70B8, aiChannel,   6166,  "-10",       "-10, -5, -2, -1, -0.5, -0.2, -0.1"},
+    {0x7171, aiChannel,   6166,  "-5",        "-5, -1, -0.2"},
+    {0x7281, aiChannel,   6165,  "10",        "any number"},
+    {0x72DC, aiChannel,   12288, "4",         "1 to 16"},
+    {0x70AF, aiChannel,   6124,  "350",       "1e-07 or more"},
+    {0x720B, aoChannel,   6190,  "0.02",      "0 to 0.02"},
+    {0x70BD, aoChannel,   8788,  "\"ATXF0\"", ""},
+    {0x70B8, aoChannel,   8788,  "\"\"",      "\"\""},
+    {0x73A6, aoChannel,   8786,  "\"\"",      "\"\""},
+    {0x7252, aoChannel,   8786,  "\"ATXF0\"", ""},
+    {0x70B0, cdioTiming,  8596,  "0",         "1"},
+    {0x70B0, cdioDevice,  8971,  "2047",      "2047"},
+    {0x72DC, cdioChannel, 8803,  "10264",     "12590, 10264"},
+};
+// clang-format on
+
+TEST(BoardAttributes, EveryBoardStartsFromItsOwnDefaultsAndRanges) {
+    for (const auto& [productID, kind, attribute, value, range] : kCases) {
+        SCOPED_TRACE(testing::Message() << std::hex << productID << std::dec << ", attribute " << attribute);
+        tStatus2 status;
+        const auto initialize = getInitializer(kind, *findDeviceDescriptor(productID, status), status);
+        tAttributeMaker attributes(initialize.steps);
+        initialize(attributes, status);
+        ASSERT_EQ(status.getCode(), 0);
+        const auto& all = attributes.getAttributes();
+        const auto found = std::ranges::find(all, attribute, [](const auto& asked) { return asked.step->id; });
+        ASSERT_NE(found, all.end());
+        std::visit(
+            [&](const auto& made) {
+                EXPECT_EQ(tReadableText()(made->getDefaultValue()), value);
+                EXPECT_EQ(rangeOf(*made, tReadableText()), range);
+            },
+            found->attribute);
+    }
+}
+
+TEST(BoardAttributes, BoardsWithoutAnExpertHaveNothingForIt) {
+    int lacking = 0;
+    for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors())
+        for (std::size_t kind = 0; kind < kExpertKinds; ++kind) {
+            tStatus2 status;
+            const bool isThere = !getInitializer(static_cast<tExpertKind>(kind), board, status).steps.empty();
+            EXPECT_EQ(status.getCode(), isThere ? 0 : kUnknownProduct);
+            lacking += !isThere;
+        }
+    EXPECT_EQ(lacking, 156);
+}
+
+}
+}
