@@ -1,6 +1,7 @@
 #include "framework/broker/clone.h"
 #include "framework/runtime/settings.h"
 #include "plugin/settings/digital_lines.h"
+#include "plugin/settings/parameter_block_check.h"
 #include "tests/plugin/settings/largest_allocation.h"
 #include "tests/plugin/settings/recording_writer.h"
 #include "tests/plugin/settings/settings_cases.h"
@@ -185,6 +186,16 @@ TEST(LineFilterIdentifier, TellsDevicesApartThatHashAlike) {
     EXPECT_EQ(one.getHashCode(), 5u);
     EXPECT_EQ(one.getHashCode(), other.getHashCode());
     EXPECT_FALSE(one.equalTo(other));
+}
+
+TEST(ParameterBlockCheck, RefusesAMissingBlock) {
+    using tCheck = nZVQLR100::tParameterBlockValidateHelper;
+    const nZVMRL100::tFixedSizeControlParameterBlock empty(0);
+    tStatus2 status(50);
+    tCheck::checkNotNull(&empty, status);
+    EXPECT_EQ(status.getCode(), 50);
+    tCheck::checkNotNull(nullptr, status);
+    EXPECT_EQ(status.getCode(), kNullPointer);
 }
 
 // Other libraries were linked against these names.
