@@ -52,24 +52,41 @@ const tCase kCases[]{
 };
 // clang-format on
 
+// The attribute as the board's initializer leaves it.
+const tAttributeMaker::tMade& initialized(tAttributeMaker& attributes, const tAttributeInitializer& initialize,
+                                          u32 id) {
+    tStatus2 status;
+    initialize(attributes, status);
+    EXPECT_EQ(status.getCode(), 0);
+    const auto& all = attributes.getAttributes();
+    return std::ranges::find(all, id, [](const auto& asked) { return asked.step->id; })->attribute;
+}
+
 TEST(BoardAttributes, EveryBoardStartsFromItsOwnDefaultsAndRanges) {
     for (const auto& [productID, kind, attribute, value, range] : kCases) {
         SCOPED_TRACE(testing::Message() << std::hex << productID << std::dec << ", attribute " << attribute);
         tStatus2 status;
         const auto initialize = getInitializer(kind, *findDeviceDescriptor(productID, status), status);
         tAttributeMaker attributes(initialize.steps);
-        initialize(attributes, status);
-        ASSERT_EQ(status.getCode(), 0);
-        const auto& all = attributes.getAttributes();
-        const auto found = std::ranges::find(all, attribute, [](const auto& asked) { return asked.step->id; });
-        ASSERT_NE(found, all.end());
         std::visit(
             [&](const auto& made) {
                 EXPECT_EQ(tReadableText()(made->getDefaultValue()), value);
                 EXPECT_EQ(rangeOf(*made, tReadableText()), range);
             },
-            found->attribute);
+            initialized(attributes, initialize, attribute));
     }
+}
+
+TEST(BoardAttributes, TheRangeOfTheBoardJudgesWhatIsStored) {
+    tStatus2 status;
+    const auto initialize = getAITimingInitializer(*findDeviceDescriptor(0x70B8, status), status);
+    tAttributeMaker attributes(initialize.steps);
+    auto& convertRate = *std::get<std::unique_ptr<tAttribute<double>>>(initialized(attributes, initialize, 6216));
+    convertRate.setValue(tAttributeState::byUser, 5e5, status);
+    EXPECT_EQ(status.getCode(), 0);
+    convertRate.setValue(tAttributeState::byUser, 2e7, status);
+    EXPECT_EQ(status.getCode(), kValueNotAllowed);
+    EXPECT_EQ(convertRate.getActualValue(), 5e5);
 }
 
 TEST(BoardAttributes, BoardsWithoutAnExpertHaveNothingForIt) {
