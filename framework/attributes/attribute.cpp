@@ -35,19 +35,13 @@ template <class T> void read(iObjectReader& reader, std::vector<T>& list, i32& s
     }
 }
 
-// As what a value stands in a report.
-template <class T> T shown(T value) { return value; }
-std::u16string shown(std::u16string_view text) { return std::u16string(text); }
-std::u16string shown(const tCaseInsensitiveBasicString& text) { return text; }
-std::vector<std::u16string> shown(const tTexts& texts) { return {texts.begin(), texts.end()}; }
-
 template <class T> struct tAddRange {
     tReport& report;
     bool isEnumeration;
 
     void operator()(const tNoRange&) const {}
-    void operator()(const tBetween<T>& range) const { report.between(shown(range.low), shown(range.high)); }
-    void operator()(const tGrid<T>& range) const { report.between(shown(range.low), shown(range.high)); }
+    void operator()(const tBetween<T>& range) const { report.between(range.low, range.high); }
+    void operator()(const tGrid<T>& range) const { report.between(range.low, range.high); }
     void operator()(const tOneOf<T>& range) const {
         if constexpr (std::is_same_v<T, i32>)
             if (isEnumeration) {
@@ -55,9 +49,7 @@ template <class T> struct tAddRange {
                     report.add(tReportKey::allowedValues, tEnumValue{static_cast<u32>(value)});
                 return;
             }
-        std::vector<decltype(shown(T()))> list;
-        for (const T& value : range.values()) list.push_back(shown(value));
-        report.allowed(list);
+        report.allowed(std::vector<T>(range.values().begin(), range.values().end()));
     }
 };
 
@@ -72,7 +64,7 @@ bool tAttributeBase::_mayChange(tStatus2& status) const {
 template <class T> tReport tAttribute<T>::_refused(const T& value) const {
     if constexpr (std::is_same_v<T, i32>)
         if (_isEnumeration()) return about(this->id).refused(tEnumValue{static_cast<u32>(value)});
-    return about(this->id).refused(shown(value));
+    return about(this->id).refused(value);
 }
 
 template <class T> u32 tAttribute<T>::_storeValue(tAttributeState newState, const T& value, tStatus2& status) {

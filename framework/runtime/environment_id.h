@@ -12,7 +12,7 @@ struct tEnvironmentID {
     static constexpr u32 kKernel = 2;  // the kernel-side component
 
     u32 kind = 0, number = 0;
-    std::string hostName;
+    std::string hostName = {};
 
     friend auto operator<=>(const tEnvironmentID&, const tEnvironmentID&) = default;
 };

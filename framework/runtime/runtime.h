@@ -20,7 +20,7 @@ class tRuntime {
     tRuntime& operator=(const tRuntime&) = delete;
 
     // IDs differ in all runtimes, since primitives name each other by them.
-    u32 allocatePrimitiveID(tStatus2& status);
+    static u32 allocatePrimitiveID(tStatus2& status);
     // Removes the primitive of that ID, if there is one.
     void releasePrimitiveID(u32 id, tStatus2& status);
 

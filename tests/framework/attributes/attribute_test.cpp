@@ -1,5 +1,6 @@
 #include "framework/attributes/attribute_enum.h"
 #include "framework/broker/byte_stream.h"
+#include "framework/runtime/task.h"
 #include "tests/framework/attributes/stand_ins.h"
 
 #include <gtest/gtest.h>
@@ -71,8 +72,8 @@ TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
 }
 
 TEST(Attribute, IsRefusedByALockedTaskUnlessItReachesTheDevice) {
-    tLockableTask task;
-    task.locked = true;
+    tTask task;
+    task.lock(true);
     tCountingCommit commit;
     tAttribute<u32> divisor{6379};
     divisor.setOwner(&task);

@@ -1,20 +1,7 @@
 #pragma once
-// A task that can be locked, and strategies and observers that count and can fail.
+// Strategies and observers that count and can fail.
 
 #include "framework/attributes/attribute_observable.h"
-
-struct tLockableTask final : nZVORB100::tInterface<tLockableTask, nZVMEL200::iTaskFacade> {
-    bool locked = false;
-
-    bool isLocked(tStatus2&) override { return locked; }
-    u32 allocateRuntimePrimitiveID(tStatus2&) override { return nZVMEL200::kNoPrimitive; }
-    void releaseRuntimePrimitiveID(u32, tStatus2&) override {}
-    void reservePrimitive(const nZVMRL100::iPrimitiveSettings&, std::string_view, const nZVMRL100::tEnvironmentID&,
-                          tStatus2&) override {}
-    void unreservePrimitive(u32, const nZVMRL100::tEnvironmentID&, tStatus2&) override {}
-    void updatePrimitiveSettings(const nZVMRL100::iPrimitiveSettings&, const nZVMRL100::tEnvironmentID&, u32,
-                                 tStatus2&) override {}
-};
 
 struct tCountingCommit final : nZVORB100::tInterface<tCountingCommit, nZVMEL200::iAttributeCommittalStrategy> {
     int calls = 0;

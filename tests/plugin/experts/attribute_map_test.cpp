@@ -1,6 +1,7 @@
 #include "plugin/experts/attribute_map.h"
 
 #include "framework/broker/byte_stream.h"
+#include "framework/runtime/task.h"
 #include "tests/framework/attributes/stand_ins.h"
 
 #include <gtest/gtest.h>
@@ -30,8 +31,8 @@ TEST(AttributeHash, GivesEachIDItsPlaceInTheListAndKnowsNoOther) {
 }
 
 TEST(AttributeMap, FindsWhatWasAddedAndNothingElse) {
-    tLockableTask task;
-    task.locked = true;
+    tTask task;
+    task.lock(true);
     tQIOAttributeMap map;
     tAttribute<u32> first{0x186C}, again{0x186C}, stranger{0x695}, last{0x2232};
     tStatus2 status;

@@ -1,0 +1,3 @@
+#include "framework/routing/terminal_utilities.h"
+
+DEFINE_IDENTITY(nZVMRU220::iTerminalUtilities);

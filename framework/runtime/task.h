@@ -1,0 +1,47 @@
+#pragma once
+// The framework's side of a task: keeps the primitives that its experts have committed, and carries what has changed to
+// the runtime.
+
+#include "framework/attributes/task_facade.h"
+#include "framework/runtime/runtime.h"
+
+#include <map>
+#include <optional>
+
+namespace nZVMEL200 {
+
+class tTask : public nZVORB100::tInterface<tTask, iTaskFacade> {
+  public:
+    struct tPrimitive {
+        std::string supervisorClass;
+        tEnvironmentID environment;
+        std::optional<nZVMRL100::tSettingsForm> settings; // none while it is not reserved
+    };
+
+    // Attributes that do not reach the running device stay as they are until the task is unlocked.
+    void lock(bool newState) { locked = newState; }
+    bool isLocked(tStatus2&) override { return locked; }
+
+    u32 allocateRuntimePrimitiveID(tStatus2& status) override;
+    void releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) override;
+    void reservePrimitive(const iPrimitiveSettings& settings, std::string_view supervisorClass,
+                          const tEnvironmentID& environment, tStatus2& status) override;
+    void unreservePrimitive(u32 primitive, const tEnvironmentID& environment, tStatus2& status) override;
+    // Reserves a primitive whose reservation has failed before.
+    void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32 flags,
+                                 tStatus2& status) override;
+
+    // As it was last committed; null when it is not reserved.
+    const tPrimitive* findPrimitive(u32 id) const;
+    // Does in the runtime what the experts have asked for since the last time.
+    void apply(tRuntime& runtime, tStatus2& status);
+
+  private:
+    bool locked = false;
+    std::map<u32, tPrimitive> primitives;
+    tRuntimeSpecificationChangeList changes;
+};
+
+}
+
+using nZVMEL200::tTask;
