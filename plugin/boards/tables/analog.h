@@ -13,8 +13,9 @@ inline constexpr double kBasicReferences[]{5.0}, kGoodReferences[]{10.0}, kBette
 inline constexpr double kFilterCutoffs[]{40000.0};
 inline constexpr std::string_view kTriggerTerminals[]{"ATXF0", "ATXF1"};
 
+// Not inline: in builds with sanitizers, g++ cannot say at compile time that the address of an inline constant is not null.
 // clang-format off
-inline constexpr tAnalogInput
+constexpr tAnalogInput
     kBasicInput      {.ranges = kThreeRanges, .sameChannelTicks = 100, .nextChannelTicks = 600, .lowest = -5.0, .highest = 5.0},
     kGoodInput       {.ranges = kFourRanges},
     kFasterInput     {.ranges = kFourRanges,  .sameChannelTicks = 50, .nextChannelTicks = 50},
@@ -25,7 +26,7 @@ inline constexpr tAnalogInput
     kBestInput       {.ranges = kSevenRanges, .bits = 18, .sameChannelTicks = 30, .nextChannelTicks = 40, .fifoBytes = 8188, .sampleBytes = 4,
                       .filterCutoffs = kFilterCutoffs, .filteredRate = 20000.0, .triggerTerminals = kTriggerTerminals};
 
-inline constexpr tAnalogOutput
+constexpr tAnalogOutput
     kBasicOutput  {.references = kBasicReferences,  .offsets = kNoOffset, .lowest = -5.0, .highest = 5.0,
                    .fifoSamples = 0, .smallestDivisor = 0, .shortestInterval = 0},
     kGoodOutput   {.references = kGoodReferences,   .offsets = kNoOffset},

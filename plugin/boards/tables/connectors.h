@@ -41,7 +41,7 @@ inline constexpr auto kBuiltIn32 = makeBuiltIn<32>();
 inline constexpr auto kBuiltIn80 = makeBuiltIn<80>();
 
 // clang-format off
-inline constexpr tConnector
+constexpr tConnector
     kTerminals     {.typeName = "64Terminals",      .variant = 0, .pinout = kBuiltIn16, .helpTopic = "pinout_64_terminals"},
     kTerminals32   {.typeName = "128Terminals",     .variant = 0, .pinout = kBuiltIn32, .helpTopic = "pinout_128_terminals"},
     kTerminals80   {.typeName = "128Terminals",     .variant = 1, .pinout = kBuiltIn80, .helpTopic = "pinout_128_terminals_80_inputs"},

@@ -78,7 +78,7 @@ inline constexpr auto kDigitalChannels = []<std::size_t... position>(std::index_
 (std::make_index_sequence<countDigitalChannels<ports>()>());
 
 // clang-format off
-inline constexpr tDigital
+constexpr tDigital
     kNarrowDigital    {kNarrowPorts,  kDigitalChannels<kNarrowPorts>,  16, 3, 1e6},
     kNarrowFastDigital{kNarrowPorts,  kDigitalChannels<kNarrowPorts>,  16, 3, 1e7},
     kWideDigital      {kWidePorts,    kDigitalChannels<kWidePorts>,    16, 3, 1e6},
