@@ -1,5 +1,7 @@
 // The host program: does with the plug-in what a measurement framework would. Each verb stands in a file of its own.
 
+#include "framework/status/describe.h"
+#include "framework/values/utf.h"
 #include "host/verb.h"
 
 #include <iostream>
@@ -24,9 +26,9 @@ bool run(std::vector<std::string> words) {
         std::cerr << error.what() << ". Usage: ./run " << verb->second->usage << '\n';
         return false;
     }
-    if (status.isFatal())
-        std::cerr << "'" << name << "' failed with status " << status.getCode() << ", raised in "
-                  << status.getSourceFile() << " line " << status.getLine() << ".\n";
+    if (status.getCode() != 0)
+        std::cerr << toUtf8(describe(status)) << " Raised in " << status.getSourceFile() << ", line "
+                  << status.getLine() << ".\n";
     return status.isNotFatal();
 }
 

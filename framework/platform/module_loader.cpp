@@ -6,18 +6,18 @@
 
 tModule::tModule(const std::string& file, tStatus2& status) {
     if (status.isFatal()) return;
-    const auto fail = [&](i32 code, const std::string& reason) {
+    const auto fail = [&](const std::string& reason) {
         _vplLogEvent("ssLoader", 10, __FILE__, __LINE__, reason);
-        raise(status, code);
+        raise(status, kCannotOpen);
         unload();
     };
     // Nothing of the module becomes visible to other libraries: whoever used it would keep it from being unloaded.
     library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (library) entry = reinterpret_cast<decltype(entry)>(dlsym(library, "DllMain"));
     if (!entry)
-        fail(kCannotOpen, dlerror());
+        fail(dlerror());
     else if (!entry(tModuleReason::processAttach))
-        fail(kInternal, file + " refused to be loaded");
+        fail(file + " refused to be loaded");
 }
 
 void tModule::list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,

@@ -6,7 +6,7 @@
 
 class tModule {
   public:
-    // A file that cannot be loaded gives -50204, a module that refuses to attach -50256; the log says why.
+    // A file that cannot be loaded and a module that refuses to attach give -50204; the log says why.
     tModule(const std::string& file, tStatus2& status);
     // Nothing of the module may be in use any more: no object of its classes, no thread in its code.
     ~tModule() { unload(); }

@@ -29,6 +29,7 @@ constexpr tCodeText kTexts[] = {
     {kNotInstantiable,  u"Objects of this class cannot be created"},
     {-50000,            u"The oldest version that is accepted is newer than the newest one"},
     {-50104,            u"The timer to wait for was never started"},
+    {-50202,            u"The settings of the machine cannot be read"},
     {-50252,            u"Only versions newer than the installed one are accepted"},
     {-50253,            u"Only versions are accepted that are too old for the installed one"},
     {-52005,            u"A text is too long"},

@@ -59,7 +59,7 @@ TEST_F(ModuleLoader, LeavesNothingBehindAndLoadsAgain) {
 
 TEST_F(ModuleLoader, UnloadsAModuleThatRefuses) {
     tModule module(REFUSING_MODULE_FILE, status);
-    EXPECT_EQ(status.getCode(), kInternal);
+    EXPECT_EQ(status.getCode(), kCannotOpen);
     EXPECT_FALSE(module.isLoaded());
     EXPECT_FALSE(module.attachThread());
     EXPECT_EQ(events, "1 0 ");
