@@ -1,0 +1,103 @@
+#include "plugin/support/text_conversion.h"
+
+#include "framework/platform/code_pages.h"
+#include "framework/values/utf.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <limits>
+
+namespace {
+
+constexpr i32 kNotWide = -200811, kNotNarrow = -200810, kTooLong = -52005;
+
+// What callers know of these conversions is the name of the library that they once stood in.
+constexpr std::string_view kComponent = "zvdst14u";
+
+template <class Text> std::basic_string_view<Text> upToZero(std::basic_string_view<Text> text) {
+    return text.substr(0, text.find(Text(0)));
+}
+
+template <class Converted, class Text> Converted convertWhole(std::optional<Converted> (*convert)(Text, u32), Text text,
+                                                              i32 failure, tCStatusBlock& status,
+                                                              std::source_location where) {
+    if (status.code < 0) return {};
+    const bool fits = text.size() <= std::numeric_limits<i32>::max();
+    std::optional<Converted> converted;
+    if (fits) converted = convert(text, kSystemCodePage);
+    if (!converted) setCStatus(status, fits ? failure : kTooLong, "zvqlru", where.file_name(), where.line());
+    return std::move(converted).value_or(Converted());
+}
+
+// Runs a conversion that knows a block alone.
+template <class Convert> auto withBlock(tStatus2& status, Convert convert) {
+    tCStatusBlock block = toCStatus(status);
+    auto converted = convert(block);
+    mergeCStatus(status, block);
+    return converted;
+}
+
+}
+
+u32 getCodePageForLanguage(u32 language) {
+    constexpr u32 codePages[] = {kSystemCodePage, 1252, 1252, 1252, 932, 949, 936};
+    return language < std::size(codePages) ? codePages[language] : 65535;
+}
+
+std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
+                                      std::source_location where) {
+    text = upToZero(text);
+    if (status.isFatal() || text.empty()) return {};
+    auto converted = convertToUtf16(text, getCodePageForLanguage(language));
+    if (!converted) status.store(kNotWide, kComponent, where.file_name(), where.line(), nullptr);
+    return std::move(converted).value_or(std::u16string());
+}
+
+std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
+                                   std::source_location where) {
+    text = upToZero(text);
+    if (status.isFatal() || text.empty()) return {};
+    auto converted = convertFromUtf16(text, getCodePageForLanguage(language));
+    if (!converted) status.store(kNotNarrow, kComponent, where.file_name(), where.line(), nullptr);
+    return std::move(converted).value_or(std::string());
+}
+
+std::u16string convertNarrowCharsToWide(std::string_view text, tCStatusBlock& status, std::source_location where) {
+    return convertWhole(convertToUtf16, text, kNotWide, status, where);
+}
+
+std::string convertWideCharsToNarrow(std::u16string_view text, tCStatusBlock& status, std::source_location where) {
+    return convertWhole(convertFromUtf16, text, kNotNarrow, status, where);
+}
+
+std::u16string convertToWideString(std::string_view text, tStatus2& status, std::source_location where) {
+    return withBlock(status, [&](tCStatusBlock& block) { return convertNarrowCharsToWide(text, block, where); });
+}
+
+std::string convertWideToNarrow(std::u16string_view text, tStatus2& status, std::source_location where) {
+    return withBlock(status, [&](tCStatusBlock& block) { return convertWideCharsToNarrow(text, block, where); });
+}
+
+std::u16string widenBytes(std::string_view text) {
+    std::u16string wide;
+    for (const char byte : text) wide += static_cast<u8>(byte);
+    return wide;
+}
+
+std::u16string widenChars(std::string_view text) {
+    std::u16string wide;
+    for (const char byte : text) wide += static_cast<char16_t>(static_cast<i8>(byte));
+    return wide;
+}
+
+std::u16string formatWide(std::size_t capacity, const char* format, ...) {
+    std::va_list arguments, again;
+    va_start(arguments, format);
+    va_copy(again, arguments);
+    std::string text(static_cast<std::size_t>(std::max(0, std::vsnprintf(nullptr, 0, format, arguments))), '\0');
+    std::vsnprintf(text.data(), text.size() + 1, format, again);
+    va_end(again);
+    va_end(arguments);
+    return toUtf16(text).substr(0, capacity);
+}

@@ -1,0 +1,44 @@
+#pragma once
+// Text between the narrow code pages of the system and UTF-16. Text that cannot be converted fails as a whole: a name
+// must not come out changed.
+
+#include "framework/status/status.h"
+#include "plugin/support/c_status.h"
+
+#include <string>
+
+// The code page of a language; a language that is not known gets one that no conversion takes.
+u32 getCodePageForLanguage(u32 language);
+
+// These stop at the first zero character. -200811 and -200810 when the text cannot be converted.
+std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
+                                      std::source_location where = std::source_location::current());
+std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
+                                   std::source_location where = std::source_location::current());
+inline std::u16string convertToWide(std::string_view text, tStatus2& status,
+                                    std::source_location where = std::source_location::current()) {
+    return convertMultiByteToWide(text, 0, status, where);
+}
+inline std::string convertToNarrow(std::u16string_view text, tStatus2& status,
+                                   std::source_location where = std::source_location::current()) {
+    return convertWideToMultiByte(text, 0, status, where);
+}
+
+// These convert the whole text, zero characters included, in the system's own code page. -52005 when it is longer than
+// 2^31 - 1 characters.
+std::u16string convertNarrowCharsToWide(std::string_view text, tCStatusBlock& status,
+                                        std::source_location where = std::source_location::current());
+std::string convertWideCharsToNarrow(std::u16string_view text, tCStatusBlock& status,
+                                     std::source_location where = std::source_location::current());
+std::u16string convertToWideString(std::string_view text, tStatus2& status,
+                                   std::source_location where = std::source_location::current());
+std::string convertWideToNarrow(std::u16string_view text, tStatus2& status,
+                                std::source_location where = std::source_location::current());
+
+// One character for each byte, whatever the code page.
+std::u16string widenBytes(std::string_view text);
+// The same with bytes as signed numbers: 0xFC becomes 0xFFFC.
+std::u16string widenChars(std::string_view text);
+
+// Formats like printf, in UTF-8, and keeps at most so many characters.
+[[gnu::format(printf, 2, 3)]] std::u16string formatWide(std::size_t capacity, const char* format, ...);
