@@ -15,32 +15,17 @@ bool hasExpert(const tDeviceDescriptor& board, tExpertKind kind);
 // -223747 when the board has no expert of that kind.
 tAttributeInitializer getInitializer(tExpertKind kind, const tDeviceDescriptor& board, tStatus2& status);
 
-inline auto getAIDeviceInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aiDevice, board, status);
+template <tExpertKind kind> tAttributeInitializer getInitializer(const tDeviceDescriptor& board, tStatus2& status) {
+    return getInitializer(kind, board, status);
 }
-inline auto getAITimingInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aiTiming, board, status);
-}
-inline auto getAIChannelInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aiChannel, board, status);
-}
-inline auto getAODeviceInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aoDevice, board, status);
-}
-inline auto getAOTimingInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aoTiming, board, status);
-}
-inline auto getAOChannelInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::aoChannel, board, status);
-}
-inline auto getCDIODeviceInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::cdioDevice, board, status);
-}
-inline auto getCDIOTimingInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::cdioTiming, board, status);
-}
-inline auto getCDIOChannelInitializer(const tDeviceDescriptor& board, tStatus2& status) {
-    return getInitializer(tExpertKind::cdioChannel, board, status);
-}
+constexpr auto getAIDeviceInitializer = getInitializer<tExpertKind::aiDevice>;
+constexpr auto getAITimingInitializer = getInitializer<tExpertKind::aiTiming>;
+constexpr auto getAIChannelInitializer = getInitializer<tExpertKind::aiChannel>;
+constexpr auto getAODeviceInitializer = getInitializer<tExpertKind::aoDevice>;
+constexpr auto getAOTimingInitializer = getInitializer<tExpertKind::aoTiming>;
+constexpr auto getAOChannelInitializer = getInitializer<tExpertKind::aoChannel>;
+constexpr auto getCDIODeviceInitializer = getInitializer<tExpertKind::cdioDevice>;
+constexpr auto getCDIOTimingInitializer = getInitializer<tExpertKind::cdioTiming>;
+constexpr auto getCDIOChannelInitializer = getInitializer<tExpertKind::cdioChannel>;
 
 }
