@@ -1,12 +1,13 @@
 // An analog-input channel gets its defaults once for each channel of a task, and every expert finds its attributes by
 // ID all the time.
 
-#include "framework/attributes/attribute_observable.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/experts/attribute_map.h"
+#include "plugin/module/attribute_maker.h"
 
 #include <benchmark/benchmark.h>
 
+#include <deque>
 #include <unordered_map>
 
 namespace nZVQLX100 {
@@ -19,33 +20,22 @@ constexpr tAttributeList kChannelIDs({0x187F, 0x695,  0x29F9, 0x1760, 0x87,   0x
                                       0x1094, 0x1926, 0x1924, 0x22C6, 0x22C5, 0x29B9, 0x191F, 0x1920, 0x191E, 0x1D52,
                                       0x2358, 0x2168, 0x218A, 0x2A08, 0x29FC, 0x2EC8, 0x18F5, 0x18F1});
 
-struct tMake {
-    u32 id;
-    using tMade = std::unique_ptr<nZVMEL200::tAttributeBase>;
-    tMade operator()(const tDefault<i32>&) const { return std::make_unique<tAttributeObservable<i32>>(id); }
-    template <class T> tMade operator()(const tDefault<T>&) const { return std::make_unique<tAttribute<T>>(id); }
-    tMade operator()(const tDefault<std::u16string_view>&) const {
-        return std::make_unique<tAttribute<tCaseInsensitiveBasicString>>(id);
-    }
-    tMade operator()(tEmptyText) const { return std::make_unique<tAttribute<tTexts>>(id); }
-    tMade operator()(tOmitted) const { return nullptr; }
-};
-
-// The attributes of an analog-input channel, each of the type that the board's list gives it.
+// The attributes of an analog-input channel: those of the board's list, and others that no list names.
 struct tChannel {
     tStatus2 status;
     tAttributeInitializer setUp = getAIChannelInitializer(*findDeviceDescriptor(0x70B8, status), status);
-    std::vector<std::unique_ptr<nZVMEL200::tAttributeBase>> attributes;
+    tAttributeMaker listed{setUp.steps};
+    std::deque<tAttribute<i32>> others;
+    std::span<const u32> ids = tAttributeHash(kChannelIDs).getIDs();
     tQIOAttributeMap map;
 
     tChannel() {
         map.initialize(nullptr, kChannelIDs);
-        for (const u32 id : tAttributeHash(kChannelIDs).getIDs()) {
-            const auto step = std::ranges::find(setUp.steps, id, [](const tStep* s) { return s->id; });
-            attributes.push_back(step == setUp.steps.end() ? std::make_unique<tAttribute<i32>>(id)
-                                                           : std::visit(tMake{id}, (*step)->setting));
-            map.addAttribute(*attributes.back(), status);
-        }
+        setUp(listed, status);
+        for (const auto& [step, attribute] : listed.getAttributes())
+            std::visit([&](const auto& made) { map.addAttribute(*made, status); }, attribute);
+        for (const u32 id : ids)
+            if (!map.getAttribute(id, status)) map.addAttribute(others.emplace_back(id), status);
     }
 };
 
@@ -58,8 +48,8 @@ BENCHMARK(setDefaultsOfAChannel);
 
 template <class Find> void findAll(benchmark::State& state, const tChannel& channel, Find find) {
     for (auto _ : state)
-        for (const auto& attribute : channel.attributes) benchmark::DoNotOptimize(find(attribute->getID()));
-    state.SetItemsProcessed(static_cast<i64>(state.iterations() * channel.attributes.size()));
+        for (const u32 id : channel.ids) benchmark::DoNotOptimize(find(id));
+    state.SetItemsProcessed(static_cast<i64>(state.iterations() * channel.ids.size()));
 }
 
 void findAttribute(benchmark::State& state) {
@@ -71,7 +61,7 @@ BENCHMARK(findAttribute);
 void findInUnorderedMap(benchmark::State& state) {
     tChannel channel;
     std::unordered_map<u32, nZVMEL200::iAttribute*> map;
-    for (const auto& attribute : channel.attributes) map[attribute->getID()] = attribute.get();
+    for (const u32 id : channel.ids) map[id] = channel.map.getAttribute(id, channel.status);
     findAll(state, channel, [&](u32 id) {
         const auto found = map.find(id);
         return found == map.end() ? nullptr : found->second;
