@@ -94,7 +94,7 @@ consteval tAttributeLists change(const tLists& lists, std::span<const tChanges> 
 }
 
 template <class... Changes> consteval tBoardAttributes with(const Changes&... changes) {
-    const tChanges plugIn[]{changes..., {}}, usb[]{changes..., kUSB};
+    const tChanges plugIn[]{changes..., {}}, usb[]{changes..., kUSB}; // no array is empty
     return {change(kLists, plugIn), change(kLists, usb)};
 }
 
