@@ -73,31 +73,31 @@ tEEPROMLocation tEEPROMLayout::locateText(u32 item, tStatus2& status) const {
     return {};
 }
 
-tEEPROMLocation locateItem(u32 item, u32 inputGroups, tStatus2& status) {
+tEEPROMLocation locateItem(u32 item, tStatus2& status) {
     if (status.isFatal()) return {};
     switch (item) {
     case kCalibrationDate: return {0, 8};
     case kCalibrationTemperature: return {8, 4};
     case kReferenceVoltage: return {12, 4};
-    case kInputGroupWords: return {kItemsSize + kInputBlock.getSize() * inputGroups, 4 * inputGroups};
+    case kInputGroupWords: return {kItemsSize + kInputBlock.getSize() * kInputGroups, 4 * kInputGroups};
     }
     fail(status);
     return {};
 }
 
-tEEPROMLocation locateCoefficient(const tCoefficient& wanted, u32 inputGroups, tStatus2& status) {
+tEEPROMLocation locateCoefficient(const tCoefficient& wanted, tStatus2& status) {
     if (status.isFatal()) return {};
     const bool isInput = wanted.kind == tCoefficient::kInput;
     // one channel too many would lie on the password
     if ((!isInput && wanted.kind != tCoefficient::kOutput) ||
-        wanted.channel >= (isInput ? inputGroups : kOutputBlocks)) {
+        wanted.channel >= (isInput ? kInputGroups : kOutputBlocks)) {
         fail(status);
         return {};
     }
     const tBlock& block = isInput ? kInputBlock : kOutputBlock;
     const u32 offset = offsetInBlock(wanted, block, status);
     if (status.isFatal()) return {};
-    const u32 first = kItemsSize + (isInput ? 0 : kInputBlock.getSize() * inputGroups);
+    const u32 first = kItemsSize + (isInput ? 0 : kInputBlock.getSize() * kInputGroups);
     return {first + block.getSize() * wanted.channel + offset, wanted.getSize()};
 }
 

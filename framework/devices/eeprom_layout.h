@@ -11,8 +11,8 @@ constexpr u32 kCalibrationDate = 14687, kCalibrationTemperature = 14688, kRefere
               kInputGroupWords = 15914;                                                    // items of an area
 constexpr u32 kInformationText = 14690, kVendorText = 14691, kCalibrationPassword = 14692; // texts of the device
 
-constexpr u32 kOutputBlocks = 4; // on every board, however many outputs it has
-constexpr u32 kLongestText = 5;  // UTF-16 units, with or without a terminator
+constexpr u32 kInputGroups = 1, kOutputBlocks = 4; // on every board, however many inputs and outputs it has
+constexpr u32 kLongestText = 5;                    // UTF-16 units, with or without a terminator
 
 struct tEEPROMLocation {
     u32 address = 0, size = 0;
@@ -63,8 +63,8 @@ struct tCoefficient {
 extern const tSIRange kCalibratedRanges[7];
 
 // Both count from the start of an area and give -50003 for what an area does not have.
-tEEPROMLocation locateItem(u32 item, u32 inputGroups, tStatus2& status);
-tEEPROMLocation locateCoefficient(const tCoefficient& wanted, u32 inputGroups, tStatus2& status);
+tEEPROMLocation locateItem(u32 item, tStatus2& status);
+tEEPROMLocation locateCoefficient(const tCoefficient& wanted, tStatus2& status);
 
 // Further bytes, which lie behind the areas: three rows for each of four kinds (0, 2, 3 and 4).
 tEEPROMLocation locateTableItem(u32 kind, u32 row, tStatus2& status);

@@ -43,10 +43,13 @@ class iKernel {
 // answers.
 class tKernelConnection {
   public:
-    tKernelConnection(std::string hostName, iKernel& kernel);
+    tKernelConnection(std::string_view hostName, iKernel& connected);
     ~tKernelConnection();
     tKernelConnection(const tKernelConnection&) = delete;
     tKernelConnection& operator=(const tKernelConnection&) = delete;
+
+  private:
+    iKernel& kernel;
 };
 
 // -50002 and null when the host has none.

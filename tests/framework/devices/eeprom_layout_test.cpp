@@ -38,7 +38,7 @@ TEST(EEPROMLayout, LocatesConstants) {
     // clang-format on
     for (const tCase& test : cases) {
         tStatus2 status;
-        const auto found = locateCoefficient(test.wanted, 1, status);
+        const auto found = locateCoefficient(test.wanted, status);
         EXPECT_EQ(found.address, test.offset) << "case " << &test - cases;
         EXPECT_EQ(found.size, test.size) << "case " << &test - cases;
         EXPECT_EQ(status.getCode(), test.size ? 0 : kOutOfRange) << "case " << &test - cases;
@@ -56,15 +56,15 @@ TEST(EEPROMLayout, KeepsThingsApart) {
     for (const u32 area : {kSelfCalibration, kExternalCalibration}) {
         const u32 base = layout.getAreaBase(area);
         for (const u32 item : {kCalibrationDate, kCalibrationTemperature, kReferenceVoltage})
-            take(locateItem(item, 1, status), base);
+            take(locateItem(item, status), base);
         for (const u32 kind : {tCoefficient::kInput, tCoefficient::kOutput})
             for (u32 channel = 0; channel < (kind == tCoefficient::kInput ? 1 : kOutputBlocks); ++channel) {
                 for (u32 set = 1; set <= (kind == tCoefficient::kInput ? 4 : 1); ++set)
                     for (u32 factor = 1; factor <= 5; ++factor)
-                        take(locateCoefficient({factor, kind, channel, {}, set}, 1, status), base);
+                        take(locateCoefficient({factor, kind, channel, {}, set}, status), base);
                 for (u32 i = 0; i < (kind == tCoefficient::kInput ? 7 : 4); ++i)
                     for (const u32 factor : {tCoefficient::kGain, tCoefficient::kOffset})
-                        take(locateCoefficient({factor, kind, channel, kCalibratedRanges[i], 0}, 1, status), base);
+                        take(locateCoefficient({factor, kind, channel, kCalibratedRanges[i], 0}, status), base);
             }
     }
     for (const u32 text : {kInformationText, kVendorText, kCalibrationPassword})

@@ -1,0 +1,55 @@
+#pragma once
+// What a host remembers about its devices, whether they are up or not: names, products, and values that drivers keep
+// there. Values belong to a capability of the device, such as being calibrated.
+
+#include "framework/broker/guid.h"
+#include "framework/status/status.h"
+
+#include <map>
+#include <mutex>
+#include <optional>
+#include <span>
+#include <string>
+#include <vector>
+
+struct tConfiguredDevice {
+    using tGUID = nZVORB100::tGUID;
+    using tProperties = std::map<u32, std::vector<u8>>;
+
+    tGUID guid;
+    std::u16string name; // "Dev1"
+    u32 productNumber = 0;
+    std::map<tGUID, tProperties> capabilities;
+};
+
+// What a calibrated device keeps there: its constants as one block of 32-bit words.
+inline constexpr nZVORB100::tGUID kCalibrationCapability{
+    {0xD5, 0x16, 0x20, 0x5E, 0x2F, 0xE4, 0x38, 0x03, 0x11, 0x5B, 0x8B, 0xEF, 0x28, 0x87, 0x5D, 0x96}};
+constexpr u32 kCalibrationConstants = 0xE2C00014;
+
+class tConfigurationStore {
+  public:
+    using tGUID = nZVORB100::tGUID;
+
+    // It is the one of that host while it lives; an empty name is this machine.
+    explicit tConfigurationStore(std::string_view hostName = {});
+    ~tConfigurationStore();
+    tConfigurationStore(const tConfigurationStore&) = delete;
+    tConfigurationStore& operator=(const tConfigurationStore&) = delete;
+
+    // 0x80004005 as a status code, and null, when the host has none.
+    static tConfigurationStore* find(std::string_view hostName, tStatus2& status);
+
+    // Takes the place of a device with the same GUID.
+    void addDevice(tConfiguredDevice device);
+    std::vector<tConfiguredDevice> getDevices() const;
+
+    // An unknown device gives -50401, a capability or property that it does not have -50303.
+    void setProperty(const tGUID& device, const tGUID& capability, u32 property, std::span<const u8> value,
+                     tStatus2& status);
+    std::vector<u8> getProperty(const tGUID& device, const tGUID& capability, u32 property, tStatus2& status) const;
+
+  private:
+    mutable std::mutex lock;
+    std::vector<tConfiguredDevice> devices;
+};

@@ -1,0 +1,19 @@
+#pragma once
+// The requests that the driver of a board takes.
+
+#include "framework/types.h"
+
+namespace nDriverRequest {
+
+constexpr u32 kReset = 1;
+constexpr u32 kCompatibilityOpen = 2, kCompatibilityClose = 3; // another program takes the board over
+constexpr u32 kBeginHold = 5, kEndHold = 6;                    // nobody else may start anything
+constexpr u32 kFinishBringUp = 8;
+constexpr u32 kDownloadImage = 10; // {kind of image, size, bytes}, the first one answered with a number
+constexpr u32 kGetProductID = 11;
+constexpr u32 kBeginEEPROMAccess = 12, kEndEEPROMAccess = 13;
+constexpr u32 kCheckIdentity = 16;     // USB boards do it themselves
+constexpr u32 kIsWithoutHardware = 19; // not 0: there is a device, but no board
+constexpr u32 kNeedsNoSetup = 32;      // not 0: leave the EEPROM and the routes alone
+
+}

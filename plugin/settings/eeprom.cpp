@@ -1,0 +1,3 @@
+#include "plugin/settings/eeprom.h"
+
+REGISTER_CLASS(nZVQLR100, tEEPROMSettings);

@@ -1,0 +1,57 @@
+#include "simulation/board.h"
+
+#include "framework/devices/driver_requests.h"
+#include "simulation/factory_image.h"
+
+namespace nSimulation {
+namespace {
+
+u64 digestOf(std::span<const u8> bytes) {
+    u64 digest = 0xCBF29CE484222325;
+    for (const u8 byte : bytes) digest = (digest ^ byte) * 0x100000001B3;
+    return digest;
+}
+
+}
+
+tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
+    : eeprom(wanted.blankEEPROM ? makeBlankImage(wanted.productID) : makeFactoryImage(wanted.productID)),
+      guid(identity), options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
+                                                          {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
+                                                          {nDriverRequest::kDownloadImage, 0},
+                                                          {nDriverRequest::kNeedsNoSetup, 0}} {}
+
+void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+                           tStatus2& status) {
+    const std::lock_guard guard(lock);
+    log.run({tRequest::tReceiver::driver, request}, status, [&](tStatus2& own) {
+        switch (request) {
+        case nDriverRequest::kCompatibilityOpen:
+        case nDriverRequest::kBeginHold:
+        case nDriverRequest::kBeginEEPROMAccess: return take(this, request);
+        case nDriverRequest::kCompatibilityClose: return giveBack(this, nDriverRequest::kCompatibilityOpen);
+        case nDriverRequest::kEndHold: return giveBack(this, nDriverRequest::kBeginHold);
+        case nDriverRequest::kEndEEPROMAccess: return giveBack(this, nDriverRequest::kBeginEEPROMAccess);
+        case nDriverRequest::kReset:
+        case nDriverRequest::kFinishBringUp:
+        case nDriverRequest::kCheckIdentity: return;
+        case nDriverRequest::kDownloadImage:
+            if (!in) return raise(own, kNullPointer);
+            receiveImage(*in, own);
+            break;
+        default: break;
+        }
+        const auto answer = answers.find(request);
+        if (answer == answers.end()) return raise(own, kOutOfRange);
+        if (out) out->writeU32(answer->second, own);
+    });
+}
+
+void tBoard::receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status) {
+    const i32 kind = in.readI32(status);
+    const u32 size = in.readU32(status);
+    if (size != in.getSize() - 8) return raise(status, kOutOfRange);
+    images.push_back({kind, size, digestOf(in.getBytes().subspan(8))});
+}
+
+}

@@ -1,0 +1,69 @@
+#pragma once
+// A simulated board as its driver sees it: it answers every request of the bring-up, keeps what it was sent, and knows
+// what is still held.
+
+#include "framework/broker/guid.h"
+#include "framework/runtime/kernel.h"
+#include "simulation/eeprom.h"
+#include "simulation/request_log.h"
+
+#include <mutex>
+#include <set>
+
+namespace nSimulation {
+
+using nZVORB100::tGUID;
+
+struct tBoardOptions {
+    u32 productID = 0;
+    bool withoutHardware = false; // a device that a user has made up, to try programs on: nothing behind it
+    bool blankEEPROM = false;     // else as it comes from the factory
+    nZVMRL100::tDriverClasses driver{"nZVQLR100::tDriverInitializer", "nZVQLR100::tDriverFinalizer",
+                                     "nZVQLR100::tDriverClient"};
+};
+
+// What came for the FPGA.
+struct tFPGAImage {
+    i32 kind;
+    u32 size;
+    u64 digest; // FNV-1a
+};
+
+class tBoard {
+  public:
+    tBoard(const tGUID& identity, tBoardOptions wanted);
+
+    const tGUID& getGUID() const { return guid; }
+    const tBoardOptions& getOptions() const { return options; }
+
+    void controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+                       tStatus2& status);
+
+    // One number that the board answers from now on, instead of its own.
+    void setAnswer(u32 request, u32 answer) { answers[request] = answer; }
+
+    // How much was taken and not given back: holds, accesses, sessions and supervisors. Nothing of it goes by itself.
+    std::size_t getHoldCount() const { return holds.size(); }
+    const std::vector<tFPGAImage>& getImages() const { return images; }
+
+    tEEPROM eeprom;
+    tRequestLog log;
+
+    // Requests can come from several threads; whoever serves one holds this.
+    std::mutex lock;
+
+    // Called by whoever serves a request: who took something, and what.
+    void take(const void* owner, u32 what) { holds.emplace(owner, what); }
+    void giveBack(const void* owner, u32 what) { holds.erase({owner, what}); }
+
+  private:
+    void receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status);
+
+    const tGUID guid;
+    const tBoardOptions options;
+    std::map<u32, u32> answers;
+    std::vector<tFPGAImage> images;
+    std::set<std::pair<const void*, u32>> holds;
+};
+
+}

@@ -1,0 +1,60 @@
+#include "simulation/computer.h"
+
+#include "framework/values/utf.h"
+#include "plugin/boards/device_descriptor.h"
+#include "simulation/eeprom_supervisor.h"
+
+#include <algorithm>
+
+namespace nSimulation {
+namespace {
+
+std::map<tGUID, tConfiguredDevice::tProperties> capabilitiesOf(u32 productID) {
+    tStatus2 unknown;
+    const auto* board = findDeviceDescriptor(productID, unknown);
+    if (!board || !board->calibration) return {};
+    return {{kCalibrationCapability, {{kCalibrationConstants, {}}}}};
+}
+
+}
+
+tBoard& tComputer::plug(tBoardOptions options) {
+    const std::lock_guard guard(lock);
+    tGUID guid{{0x5A}}; // then the number of the board and its product
+    guid.bytes[11] = static_cast<u8>(boards.size() + 1);
+    for (u32 i = 0; i < 4; ++i) guid.bytes[15 - i] = static_cast<u8>(options.productID >> 8 * i);
+    configuration.addDevice({.guid = guid,
+                             .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
+                             .productNumber = options.productID,
+                             .capabilities = capabilitiesOf(options.productID)});
+    return *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
+}
+
+tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
+    if (status.isFatal()) return nullptr;
+    const std::lock_guard guard(lock);
+    const auto found = std::ranges::find(boards, guid, [](const auto& board) { return board->getGUID(); });
+    if (found != boards.end()) return found->get();
+    raise(status, kNoDevice);
+    return nullptr;
+}
+
+nZVMRL100::tDriverClasses tComputer::getDriverClasses(const tGUID& device, tStatus2& status) {
+    const tBoard* board = findBoard(device, status);
+    return board ? board->getOptions().driver : nZVMRL100::tDriverClasses();
+}
+
+void tComputer::controlDriver(const tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
+                              tFixedSizeControlParameterBlock* out, tStatus2& status) {
+    if (tBoard* board = findBoard(device, status)) board->controlDriver(request, in, out, status);
+}
+
+std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::string_view className,
+                                                                          tStatus2& status) {
+    if (status.isFatal()) return nullptr;
+    if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
+    raise(status, kUndefined);
+    return nullptr;
+}
+
+}

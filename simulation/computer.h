@@ -1,0 +1,37 @@
+#pragma once
+// A simulated computer: a host's kernel side and what it remembers, with the boards that are plugged into it.
+//
+//   nSimulation::tComputer computer;
+//   nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});
+//   tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
+
+#include "framework/devices/configuration_store.h"
+#include "simulation/board.h"
+
+namespace nSimulation {
+
+class tComputer final : public nZVMRL100::iKernel {
+  public:
+    // Without a name it is this one.
+    explicit tComputer(std::string_view hostName = {}) : configuration(hostName), connection(hostName, *this) {}
+
+    // The board stays until the computer goes. It is known as "Dev1", the next one as "Dev2".
+    tBoard& plug(tBoardOptions options);
+    // -50002 and null when there is none.
+    tBoard* findBoard(const tGUID& guid, tStatus2& status);
+
+    nZVMRL100::tDriverClasses getDriverClasses(const tGUID& device, tStatus2& status) override;
+    void controlDriver(const tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
+                       tFixedSizeControlParameterBlock* out, tStatus2& status) override;
+    std::unique_ptr<nZVMRL100::iKernelSupervisor> createSupervisor(std::string_view className,
+                                                                   tStatus2& status) override;
+
+    tConfigurationStore configuration;
+
+  private:
+    std::mutex lock;
+    std::vector<std::unique_ptr<tBoard>> boards;
+    nZVMRL100::tKernelConnection connection;
+};
+
+}

@@ -1,0 +1,19 @@
+#pragma once
+// What the EEPROM of a simulated board holds when it is new: nothing at all, or what a factory leaves there.
+
+#include "framework/types.h"
+
+#include <vector>
+
+namespace nSimulation {
+
+std::vector<u8> makeBlankImage(u32 productID);
+
+// Header, texts and both calibrations, with the constants of a perfect board of that product. A product that is in no
+// table of boards gets a blank one.
+std::vector<u8> makeFactoryImage(u32 productID);
+
+// How far a board converts beyond the ends of its input ranges: 1.0 for not at all.
+double getOverrange(u32 productID);
+
+}

@@ -1,0 +1,95 @@
+#include "simulation/request_log.h"
+
+#include "framework/devices/driver_requests.h"
+#include "framework/devices/eeprom_requests.h"
+#include "framework/runtime/primitive_supervisor.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace nSimulation {
+namespace {
+
+using enum tRequest::tReceiver;
+using nZVMRL100::tPhase;
+
+struct tKnownRequest {
+    tRequest request;
+    const char* what;
+    bool givesBack = false;
+};
+
+// clang-format off
+constexpr tKnownRequest kKnownRequests[]{
+    {{driver, nDriverRequest::kReset},                "reset"},
+    {{driver, nDriverRequest::kCompatibilityOpen},    "taken over by another program"},
+    {{driver, nDriverRequest::kCompatibilityClose},   "given back by the other program", true},
+    {{driver, nDriverRequest::kBeginHold},            "hold"},
+    {{driver, nDriverRequest::kEndHold},              "end of the hold", true},
+    {{driver, nDriverRequest::kFinishBringUp},        "bring-up done"},
+    {{driver, nDriverRequest::kDownloadImage},        "image for the FPGA"},
+    {{driver, nDriverRequest::kGetProductID},         "which product?"},
+    {{driver, nDriverRequest::kBeginEEPROMAccess},    "EEPROM access"},
+    {{driver, nDriverRequest::kEndEEPROMAccess},      "end of the EEPROM access", true},
+    {{driver, nDriverRequest::kCheckIdentity},        "identity check"},
+    {{driver, nDriverRequest::kIsWithoutHardware},    "without hardware?"},
+    {{driver, nDriverRequest::kNeedsNoSetup},         "set up already?"},
+
+    {{eeprom, nEEPROMRequest::kOpenSession},          "session"},
+    {{eeprom, nEEPROMRequest::kCloseSession},         "end of the session", true},
+    {{eeprom, nEEPROMRequest::kSetArea},              "choose a calibration"},
+    {{eeprom, nEEPROMRequest::kGetArea},              "which calibration?"},
+    {{eeprom, nEEPROMRequest::kBeginRead},            "read access"},
+    {{eeprom, nEEPROMRequest::kBeginWrite},           "write access"},
+    {{eeprom, nEEPROMRequest::kEndAccess},            "end of the access", true},
+    {{eeprom, nEEPROMRequest::kWrite},                "write"},
+    {{eeprom, nEEPROMRequest::kStage},                "stage"},
+    {{eeprom, nEEPROMRequest::kRead},                 "read"},
+    {{eeprom, nEEPROMRequest::kReadStaged},           "read what is staged"},
+    {{eeprom, nEEPROMRequest::kReadRaw},              "read raw bytes"},
+    {{eeprom, nEEPROMRequest::kCommit},               "commit"},
+    {{eeprom, nEEPROMRequest::kCopyExternalToSelf},   "restore the external calibration"},
+    {{eeprom, nEEPROMRequest::kStageCoefficient},     "stage a constant"},
+    {{eeprom, nEEPROMRequest::kReadCoefficient},      "read a constant"},
+    {{eeprom, nEEPROMRequest::kWriteItem},            "write an item"},
+    {{eeprom, nEEPROMRequest::kStageItem},            "stage an item"},
+    {{eeprom, nEEPROMRequest::kReadItem},             "read an item"},
+    {{eeprom, nEEPROMRequest::kWriteText},            "write a text"},
+    {{eeprom, nEEPROMRequest::kReadText},             "read a text"},
+    {{eeprom, nEEPROMRequest::kReadTextAgain},        "read a text"},
+    {{eeprom, nEEPROMRequest::kReadLayoutAnew},       "read the layout anew"},
+
+    {{eeprom, tPhase::kInitialize},                  "supervisor settings"},
+    {{eeprom, tPhase::kAttach},                      "supervisor attached"},
+    {{eeprom, tPhase::kReserve},                     "supervisor reserved"},
+    {{eeprom, tPhase::kCommit},                      "supervisor committed"},
+    {{eeprom, tPhase::kUncommit},                    "supervisor uncommitted", true},
+    {{eeprom, tPhase::kUnreserve},                   "supervisor unreserved", true},
+    {{eeprom, tPhase::kDetach},                      "supervisor detached", true},
+};
+// clang-format on
+
+const tKnownRequest* find(const tRequest& request) {
+    const auto* found = std::ranges::find(kKnownRequests, request, &tKnownRequest::request);
+    return found == std::end(kKnownRequests) ? nullptr : found;
+}
+
+}
+
+std::string tRequest::toString() const {
+    const tKnownRequest* known = find(*this);
+    return std::string(receiver == driver ? "driver" : "EEPROM") + " " + std::to_string(number) +
+           (known ? std::string(": ") + known->what : std::string());
+}
+
+void tRequestLog::note(const tRequest& request, tStatus2& status) {
+    if (failure != 0 && requests.size() == failing) raise(status, std::exchange(failure, 0));
+    requests.push_back(request);
+}
+
+bool tRequestLog::givesBack(const tRequest& request) {
+    const tKnownRequest* known = find(request);
+    return known && known->givesBack;
+}
+
+}

@@ -1,0 +1,53 @@
+#pragma once
+// What a simulated board was asked, in order. Any of the requests can be told to fail, once. The contents of requests
+// are not kept: some of them are secret.
+
+#include "framework/status/status.h"
+
+#include <string>
+#include <vector>
+
+namespace nSimulation {
+
+struct tRequest {
+    enum class tReceiver : u8 { driver, eeprom };
+
+    tReceiver receiver;
+    u32 number;
+
+    std::string toString() const; // "driver 11: product ID"
+    friend bool operator==(const tRequest&, const tRequest&) = default;
+};
+
+class tRequestLog {
+  public:
+    // Notes the request and runs what it does. A request that is to fail does nothing, but one that gives something
+    // back does so all the same, as closing a file does.
+    template <class Action> void run(tRequest request, tStatus2& status, Action action) {
+        if (status.isFatal()) return;
+        tStatus2 outcome;
+        note(request, outcome);
+        if (outcome.isNotFatal() || givesBack(request)) {
+            tStatus2 own;
+            action(own);
+            outcome.merge(own);
+        }
+        status.merge(outcome);
+    }
+
+    // 0 is the next request.
+    void failRequest(std::size_t index, i32 code) { failing = requests.size() + index, failure = code; }
+
+    const std::vector<tRequest>& getRequests() const { return requests; }
+    void clear() { requests.clear(); }
+
+  private:
+    void note(const tRequest& request, tStatus2& status);
+    static bool givesBack(const tRequest& request);
+
+    std::vector<tRequest> requests;
+    std::size_t failing = 0;
+    i32 failure = 0; // 0 once it has happened
+};
+
+}
