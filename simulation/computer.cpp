@@ -26,6 +26,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     configuration.addDevice({.guid = guid,
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
                              .productNumber = options.productID,
+                             .channelSupplierClass = "nZVQLX100::tQIOPhysicalChannelSupplier",
                              .capabilities = capabilitiesOf(options.productID)});
     return *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
 }

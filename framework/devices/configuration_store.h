@@ -19,7 +19,8 @@ struct tConfiguredDevice {
     tGUID guid;
     std::u16string name; // "Dev1"
     u32 productNumber = 0;
-    std::map<tGUID, tProperties> capabilities;
+    std::string channelSupplierClass = {}; // tells which channels the device has; empty when it has none
+    std::map<tGUID, tProperties> capabilities = {};
 };
 
 // What a calibrated device keeps there: its constants as one block of 32-bit words.
