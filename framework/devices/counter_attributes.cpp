@@ -3,9 +3,6 @@
 #include "framework/status/guard.h"
 
 REGISTER_CLASS(nZVQTCR100, tAttributeReflector);
-DEFINE_IDENTITY(nZVDCL100::iDeviceAttributes);
-DEFINE_IDENTITY(nZVDCL100::iReadableDeviceAttributes);
-DEFINE_IDENTITY(nZVDCL100::iWriteableDeviceAttributes);
 
 namespace nZVQTCR100 {
 namespace {
