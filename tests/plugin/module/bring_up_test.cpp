@@ -2,6 +2,7 @@
 
 #include "framework/devices/driver_requests.h"
 #include "framework/devices/eeprom_requests.h"
+#include "framework/routing/facade.h"
 #include "plugin/boards/device_descriptor.h"
 #include "tests/plugin/module/machine.h"
 
@@ -108,6 +109,17 @@ TEST_F(BringUp, TakesEveryBoardOfTheTable) {
                 << std::hex << product.productID;
         }
     EXPECT_EQ(start(computer.plug({.productID = 0x7000})), kUnknownProduct);
+}
+
+TEST_F(BringUp, ConnectsTheTwoChipsOfTheLabBoard) {
+    const tBoard &plain = computer.plug({.productID = kPlain}), &lab = computer.plug({.productID = 0x73E7});
+    for (const tBoard* board : {&plain, &lab}) {
+        ASSERT_EQ(start(*board), 0);
+        EXPECT_EQ(
+            nZVMRU220::tMRUFacade::getSingleton().isConnected({board->getGUID(), u"harlo2chip/TXF15_internalHarlo"},
+                                                              {board->getGUID(), u"harlo2chip/TXF15_internalTarsk"}),
+            board == &lab);
+    }
 }
 
 TEST_F(BringUp, SendsNoMoreThanTheBoardWants) {
