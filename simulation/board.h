@@ -6,6 +6,7 @@
 #include "framework/runtime/kernel.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
+#include "simulation/router.h"
 
 #include <mutex>
 #include <set>
@@ -48,6 +49,7 @@ class tBoard {
 
     tEEPROM eeprom;
     tRequestLog log;
+    tRouter router;
 
     // Requests can come from several threads; whoever serves one holds this.
     std::mutex lock;

@@ -18,7 +18,7 @@ enum class tWindowTriggerCondition1        : i32 { entering = 10163, leaving = 1
 enum class tWindowTriggerCondition2        : i32 { inside = 10199, outside = 10251 };
 enum class tCoupling                       : i32 { ac = 10045, dc = 10050 };
 enum class tDigitalWidthUnits              : i32 { samplePeriods = 10286, ticks = 10304, seconds = 10364 };
-enum class tPolarity                       : i32 {};
+enum class tPolarity                       : i32 { activeHigh = 10095, activeLow = 10096 };
 enum class tSignal                         : i32 {};
 enum class tExportAction                   : i32 {};
 
