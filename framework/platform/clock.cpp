@@ -12,6 +12,11 @@ class tSystemClock final : public iClock {
         return static_cast<u64>(std::chrono::nanoseconds(std::chrono::steady_clock::now().time_since_epoch()).count());
     }
 
+    tFixedTime getTime() override {
+        return tFixedTime::fromNanoseconds(
+            static_cast<u64>(std::chrono::nanoseconds(std::chrono::system_clock::now().time_since_epoch()).count()));
+    }
+
     void sleep(u64 nanoseconds) override {
         constexpr u64 longest = std::numeric_limits<i64>::max();
         std::this_thread::sleep_for(std::chrono::nanoseconds(std::min(nanoseconds, longest)));
@@ -21,6 +26,11 @@ class tSystemClock final : public iClock {
         const u64 start = getCounter();
         while (getCounter() - start < nanoseconds) {}
     }
+
+    void wait(std::condition_variable& changed, std::unique_lock<std::mutex>& lock, u64 nanoseconds) override {
+        constexpr u64 longest = 3'600'000'000'000; // an hour, after which the caller looks again
+        changed.wait_for(lock, std::chrono::nanoseconds(std::min(nanoseconds, longest)));
+    }
 };
 
 std::atomic<iClock*>& getCurrent() {
@@ -29,6 +39,12 @@ std::atomic<iClock*>& getCurrent() {
     return current;
 }
 
+}
+
+void iClock::wait(std::condition_variable&, std::unique_lock<std::mutex>& lock, u64 nanoseconds) {
+    lock.unlock();
+    sleep(nanoseconds);
+    lock.lock();
 }
 
 iClock& getClock() { return *getCurrent(); }

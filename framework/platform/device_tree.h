@@ -5,6 +5,7 @@
 #include "framework/platform/register_window.h"
 #include "framework/status/status.h"
 
+#include <array>
 #include <functional>
 #include <memory>
 
@@ -24,6 +25,11 @@ class iBus {
     // Returns when everything written before has reached the board.
     virtual void synchronise(tStatus2& status) = 0;
 };
+
+// The three numbers, by which the kernel side knows the board too.
+inline std::array<u32, 3> getLocation(const iBus& bus, tStatus2& status) {
+    return {bus.getProperty(0, status), bus.getProperty(1, status), bus.getProperty(2, status)};
+}
 
 class iDeviceNode {
   public:

@@ -15,6 +15,8 @@ struct tDriverClasses {
     std::string initializer, finalizer, client;
 };
 
+class iPrimitiveSupervisor;
+
 // A primitive's supervisor on the kernel side, from its settings to its end.
 class iKernelSupervisor {
   public:
@@ -23,6 +25,15 @@ class iKernelSupervisor {
     // A phase (primitive_supervisor.h) or a request of the supervisor's own; a missing block is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
+    // Null unless the supervisor lives in this process.
+    virtual iPrimitiveSupervisor* getObject() { return nullptr; }
+};
+
+// The other half of a hardware primitive of this side, reached by name (kernel_socket.h).
+class iKernelListener {
+  public:
+    virtual ~iKernelListener() = default;
+    virtual void answer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) = 0;
 };
 
 // Requests come from any thread.
@@ -35,8 +46,15 @@ class iKernel {
     virtual void controlDriver(const nZVORB100::tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
                                tFixedSizeControlParameterBlock* out, tStatus2& status) = 0;
 
-    // A supervisor of that class, still without settings; null on an error.
-    virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, tStatus2& status) = 0;
+    // A supervisor of that class, still without settings; null on an error. Those of one runtime work together.
+    virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, u32 runtimeID,
+                                                                tStatus2& status) = 0;
+
+    // -50002 and null when nobody in that component listens under the name.
+    virtual std::unique_ptr<iKernelListener> openListener(std::string_view, std::string_view, tStatus2& status) {
+        raise(status, kNoDevice);
+        return nullptr;
+    }
 };
 
 // Makes a kernel side the one of a host for as long as it lives; an empty name is this machine. The last one connected

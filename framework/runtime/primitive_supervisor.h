@@ -6,10 +6,6 @@
 
 #include "framework/broker/object.h"
 
-namespace nZVMRL110 {
-class tRuntime;
-}
-
 namespace nZVMRL100 {
 
 class iPrimitiveSettings;
@@ -22,7 +18,8 @@ struct tPhase {
 
 class iPrimitiveSupervisor : public nZVORB100::tInterface<iPrimitiveSupervisor, nZVORB100::tObject> {
   public:
-    virtual void initialize(const iPrimitiveSettings& settings, nZVMRL110::tRuntime& owner, tStatus2& status) = 0;
+    // The owner is what the primitive works for: its runtime, or a stream.
+    virtual void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject& owner, tStatus2& status) = 0;
     virtual void setSettings(const iPrimitiveSettings& settings, tStatus2& status) = 0;
 
     // Each phase but the last has one that takes it back, which runs whatever has failed before.

@@ -6,9 +6,9 @@ namespace nZVMRL110 {
 
 using nZVMRL100::tPhase;
 
-tProcessSupervisor::tProcessSupervisor(tRuntime& owner, std::string_view supervisorClass,
+tProcessSupervisor::tProcessSupervisor(nZVORB100::tObject& runtime, std::string_view supervisorClass,
                                        std::string_view settingsClass, tStatus2& status)
-    : runtime(owner), supervisor(createInstanceOf<iPrimitiveSupervisor>(supervisorClass, status)),
+    : owner(runtime), supervisor(createInstanceOf<iPrimitiveSupervisor>(supervisorClass, status)),
       settings(createInstanceOf<iPrimitiveSettings>(settingsClass, status)) {}
 
 void tProcessSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
@@ -16,7 +16,7 @@ void tProcessSupervisor::setSettings(std::span<const u8> externalForm, tStatus2&
     nZVORB100::tByteReader reader(externalForm);
     settings->readExternal(reader, status.plain());
     if (initialised) return supervisor->setSettings(*settings, status);
-    supervisor->initialize(*settings, runtime, status);
+    supervisor->initialize(*settings, owner, status);
     initialised = status.isNotFatal();
 }
 

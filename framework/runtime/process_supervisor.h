@@ -10,15 +10,16 @@ namespace nZVMRL110 {
 
 class tProcessSupervisor final : public nZVMRL100::iKernelSupervisor {
   public:
-    tProcessSupervisor(tRuntime& owner, std::string_view supervisorClass, std::string_view settingsClass,
+    tProcessSupervisor(nZVORB100::tObject& runtime, std::string_view supervisorClass, std::string_view settingsClass,
                        tStatus2& status);
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
+    iPrimitiveSupervisor* getObject() override { return supervisor.get(); }
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override;
 
   private:
-    tRuntime& runtime;
+    nZVORB100::tObject& owner;
     const tOwned<iPrimitiveSupervisor> supervisor;
     const tOwned<iPrimitiveSettings> settings;
     bool initialised = false;

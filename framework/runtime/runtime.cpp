@@ -4,7 +4,9 @@
 #include "framework/status/always.h"
 
 #include <algorithm>
-#include <atomic>
+
+DEFINE_IDENTITY(nZVMRL110::tRuntime);
+DEFINE_IDENTITY(nZVMRL110::iSoftwareActionStreamWritable);
 
 namespace nZVMRL110 {
 
@@ -15,6 +17,12 @@ std::unique_ptr<tRuntime> tRuntime::create(std::string_view hostName, tStatus2& 
     auto* kernel = nZVMRL100::findKernel(hostName, status);
     return kernel ? std::unique_ptr<tRuntime>(new tRuntime(*kernel)) : nullptr;
 }
+
+tRuntime::tRuntime(nZVMRL100::iKernel& kernelSide)
+    : kernel(kernelSide), id([] {
+          static std::atomic<u32> last = 0;
+          return ++last;
+      }()) {}
 
 tRuntime::~tRuntime() {
     tStatus2 dropped;
@@ -57,7 +65,7 @@ void tRuntime::add(const tChange& change, tStatus2& status) {
         return raise(status, kUndefined);
     std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
     if (change.environment.kind == tEnvironmentID::kKernel)
-        supervisor = kernel.createSupervisor(change.supervisorClass, status);
+        supervisor = kernel.createSupervisor(change.supervisorClass, id, status);
     else
         supervisor =
             std::make_unique<tProcessSupervisor>(*this, change.supervisorClass, change.settings.className, status);
@@ -126,6 +134,32 @@ void tRuntime::retreat(tStage stage, u32 phase, tStatus2& status) {
 void tRuntime::control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
                        tFixedSizeControlParameterBlock* out, tStatus2& status) {
     if (const auto* primitive = find(primitiveID, status)) primitive->supervisor->control(request, in, out, status);
+}
+
+nZVMRL100::iPrimitiveSupervisor* tRuntime::getSupervisor(u32 primitiveID, tStatus2& status) {
+    const auto* primitive = find(primitiveID, status);
+    auto* supervisor = primitive ? primitive->supervisor->getObject() : nullptr;
+    if (!supervisor) raise(status, kUndefined);
+    return supervisor;
+}
+
+void tRuntime::raiseSoftwareAction(u32 action, tStatus2& status) {
+    if (status.isNotFatal()) raisedActions |= 1u << action;
+}
+
+void tRuntime::registerForSoftwareAction(u32 action, tStatus2& status) {
+    if (status.isNotFatal()) awaitedActions.push_back(action);
+}
+
+void tRuntime::unregisterFromSoftwareAction(u32 action, tStatus2& status) {
+    const auto found = std::ranges::find(awaitedActions, action);
+    if (found == awaitedActions.end()) return raise(status, kUndefined);
+    awaitedActions.erase(found);
+}
+
+bool tRuntime::takeSoftwareAction(u32 action) {
+    const u32 bit = 1u << action;
+    return raisedActions.fetch_and(~bit) & bit;
 }
 
 }

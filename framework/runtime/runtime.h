@@ -4,6 +4,9 @@
 
 #include "framework/runtime/change_list.h"
 #include "framework/runtime/kernel.h"
+#include "framework/runtime/software_actions.h"
+
+#include <atomic>
 
 namespace nZVMRL110 {
 
@@ -11,7 +14,7 @@ using nZVMRL100::tFixedSizeControlParameterBlock;
 
 enum class tRuntimeState : u32 { created = 1, reserved = 2, committed = 4, failed = 0xFFFFFFFF };
 
-class tRuntime {
+class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStreamWritable> {
   public:
     // Null when the host has no kernel side.
     static std::unique_ptr<tRuntime> create(std::string_view hostName, tStatus2& status);
@@ -38,6 +41,16 @@ class tRuntime {
     void control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status);
 
+    // The supervisor of a primitive that runs in this process; -50150 for others.
+    nZVMRL100::iPrimitiveSupervisor* getSupervisor(u32 primitiveID, tStatus2& status);
+
+    // The runtime is the stream of the outputs among its primitives.
+    void raiseSoftwareAction(u32 action, tStatus2& status) override;
+    void registerForSoftwareAction(u32 action, tStatus2& status) override;
+    void unregisterFromSoftwareAction(u32 action, tStatus2& status) override;
+    // Whether the action was raised since the last call.
+    bool takeSoftwareAction(u32 action);
+
   private:
     enum class tStage { attached, reserved, committed };
     struct tPrimitive {
@@ -47,7 +60,7 @@ class tRuntime {
     };
     using tChange = nZVMRL100::tRuntimeSpecificationChangeList::tChange;
 
-    explicit tRuntime(nZVMRL100::iKernel& kernelSide) : kernel(kernelSide) {}
+    explicit tRuntime(nZVMRL100::iKernel& kernelSide);
     void add(const tChange& change, tStatus2& status);
     void remove(u32 id, tStatus2& status);
     tPrimitive* find(u32 id, tStatus2& status);
@@ -55,11 +68,16 @@ class tRuntime {
     void retreat(tStage stage, u32 phase, tStatus2& status);
 
     nZVMRL100::iKernel& kernel;
+    const u32 id;
     std::vector<tPrimitive> primitives;
+    std::vector<u32> awaitedActions;    // one entry for each that takes part
+    std::atomic<u32> raisedActions = 0; // one bit for each
     tRuntimeState state = tRuntimeState::created;
 };
 
 }
+
+DECLARE_IDENTITY(nZVMRL110::tRuntime);
 
 using nZVMRL110::tRuntime;
 using nZVMRL110::tRuntimeState;

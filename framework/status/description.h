@@ -8,6 +8,7 @@ namespace nZVMDBG100 {
 // Under which key an item stands. The number is part of the external form.
 enum class tReportKey : u32 {
     channelName = 0,
+    device = 1, // its GUID
     allowedValues = 19,
     conflictingValue = 25,
     refusedValue = 36,

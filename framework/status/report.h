@@ -4,6 +4,7 @@
 //   raise(status, kValueNotAllowed, about(attributeID).refused(rate).between(low, high).onChannel(name));
 //   raise(status, -200974, conflict(4872, timebase).with(6216, rate));
 
+#include "framework/broker/guid.h"
 #include "framework/status/description.h"
 
 namespace nZVMDBG100 {
@@ -32,6 +33,10 @@ class tReport : public tStatus2Description {
     }
     tReport& onChannel(const std::u16string& name) { return add(tReportKey::channelName, name); }
     tReport& ofDevice(const std::u16string& name) { return add(tReportKey::deviceName, name); }
+    tReport& ofDevice(const nZVORB100::tGUID& device) {
+        const std::string text = device.toString();
+        return add(tReportKey::device, std::u16string(text.begin(), text.end()));
+    }
     tReport& attributeID(u32 id) {
         lastAttribute = id;
         addReportItem(tReportKey::attributeID, std::make_shared<tPropertyIDReportable>(id));
@@ -58,6 +63,7 @@ class tReport : public tStatus2Description {
 
 inline tReport about(u32 attributeID) { return tReport().attributeID(attributeID); }
 inline tReport aboutDevice(const std::u16string& name) { return tReport().ofDevice(name); }
+inline tReport aboutDevice(const nZVORB100::tGUID& device) { return tReport().ofDevice(device); }
 template <class T> tReport conflict(u32 attributeID, const T& value) { return tReport().with(attributeID, value); }
 
 }

@@ -1,7 +1,9 @@
+#include "framework/platform/event.h"
 #include "framework/platform/timer.h"
 
 #include <chrono>
 #include <gtest/gtest.h>
+#include <thread>
 
 namespace {
 
@@ -102,6 +104,26 @@ TEST(WaitFor, TakesWhatWasAskedFor) {
         waitFor(time, unit);
         EXPECT_EQ(clock.getCounter(), expected);
     }
+}
+
+TEST(FixedTime, IsExact) {
+    const tFixedTime third{0, 0x5555555555555555};
+    EXPECT_EQ(third * 3, (tFixedTime{0, 0xFFFFFFFFFFFFFFFF}));
+    EXPECT_EQ((tFixedTime{-2, 0} + tFixedTime::fromNanoseconds(500'000'000) * 3), (tFixedTime{-1, u64(1) << 63}));
+    EXPECT_EQ(tFixedTime::fromNanoseconds(1'250'000'000).toSeconds(), 1.25);
+}
+
+TEST(Event, EndsAWaitFromAnotherThread) {
+    tEvent event;
+    std::thread other([handle = event.getHandle()] { tEvent::signal(handle); });
+    EXPECT_TRUE(event.wait(tEvent::kForever));
+    other.join();
+    EXPECT_TRUE(event.wait(0)) << "stays signalled";
+    event.reset();
+    EXPECT_FALSE(event.wait(1));
+    const tVirtualClock clock;
+    EXPECT_FALSE(event.wait(3'600'000'000'000)) << "an hour that takes no time";
+    tEvent::signal(event.getHandle() + 1); // no such event
 }
 
 }

@@ -28,7 +28,7 @@ class tKernelWithOneDevice final : public iKernel {
         if (request != 11) return raise(status, kOutOfRange);
         out->writeU32(answer, status);
     }
-    std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view, tStatus2&) override { return nullptr; }
+    std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view, u32, tStatus2&) override { return nullptr; }
 
   private:
     u32 answer;

@@ -32,7 +32,7 @@ REGISTER_CLASS_AS("tTestSettings", tTestSettings);
 
 class tTestSupervisor final : public nZVORB100::tRegistered<tTestSupervisor, iPrimitiveSupervisor> {
   public:
-    void initialize(const iPrimitiveSettings& settings, tRuntime&, tStatus2& status) override {
+    void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject&, tStatus2& status) override {
         setSettings(settings, status);
     }
     void setSettings(const iPrimitiveSettings& settings, tStatus2& status) override {
@@ -69,7 +69,7 @@ class tTestKernel final : public iKernel {
     nZVMRL100::tDriverClasses getDriverClasses(const nZVORB100::tGUID&, tStatus2&) override { return {}; }
     void controlDriver(const nZVORB100::tGUID&, u32, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                        tStatus2&) override {}
-    std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, tStatus2&) override {
+    std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, u32, tStatus2&) override {
         EXPECT_EQ(className, "tTestSupervisor") << "the kernel side runs its own classes, whatever this side knows";
         return std::make_unique<tSupervisor>();
     }
@@ -113,6 +113,11 @@ TEST_F(Runtime, TakesItsPrimitivesThroughTheirPhasesAndBack) {
     runtime->control(ids[1], 261, nullptr, nullptr, status);
     runtime->control(ids[0], 1, nullptr, nullptr, status);
     EXPECT_EQ(takeCalls(), (tCalls{"kernel 261", "process 1"}));
+
+    EXPECT_TRUE(castTo<tTestSupervisor>(runtime->getSupervisor(ids[0], status)));
+    tStatus2 refused;
+    EXPECT_FALSE(runtime->getSupervisor(ids[1], refused)) << "the kernel side keeps its own";
+    EXPECT_EQ(refused.getCode(), kUndefined);
 
     runtime->uncommit(status);
     runtime->unreserve(status);

@@ -80,7 +80,7 @@ TEST(StateTracker, FollowsPhasesAndRequests) {
 // Knows only requests; the last one fails.
 class tNotedSupervisor final : public nZVORB100::tInterface<tNotedSupervisor, iPrimitiveSupervisor> {
   public:
-    void initialize(const nZVMRL100::iPrimitiveSettings&, nZVMRL110::tRuntime&, tStatus2&) override {}
+    void initialize(const nZVMRL100::iPrimitiveSettings&, nZVORB100::tObject&, tStatus2&) override {}
     void setSettings(const nZVMRL100::iPrimitiveSettings&, tStatus2&) override {}
     void attach(tStatus2&) override {}
     void reserve(tStatus2&) override {}

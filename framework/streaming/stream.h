@@ -1,0 +1,52 @@
+#pragma once
+// How a task's samples enter and leave the runtime: the streams of the supervisors that drive its transfers.
+
+#include "framework/platform/fixed_time.h"
+#include "framework/runtime/primitive_supervisor.h"
+
+namespace nZVMSRL100 {
+
+// Hears when the samples of a read were taken.
+class iReadCallbacks {
+  public:
+    virtual void setTimestamp(const tFixedTime& firstSample, tStatus2& status) = 0;
+    virtual void setSampleInterval(const tFixedTime& interval, tStatus2& status) = 0;
+
+  protected:
+    ~iReadCallbacks() = default;
+};
+
+class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObject> {
+  public:
+    // One read fills the buffer with one scan; gives the number of complete reads. The time-out is in milliseconds and
+    // counts for all of them: 0 takes what is there, 0xFFFFFFFF waits forever. The callbacks may be null.
+    virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
+    // How many samples wait in the stream's own buffer; -200455 when it has none.
+    virtual u32 getBufferedCount(tStatus2& status) = 0;
+};
+
+class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tObject> {
+  public:
+    // Gives the number of values taken.
+    virtual u32 write(std::span<const i16> values, tStatus2& status) = 0;
+    virtual u32 getBufferedCount(tStatus2& status) = 0;
+};
+
+class iInputStreamPrimitiveSupervisor
+    : public nZVORB100::tInterface<iInputStreamPrimitiveSupervisor, iPrimitiveSupervisor> {
+  public:
+    virtual iInputStream& getInputStream() = 0;
+};
+
+class iOutputStreamPrimitiveSupervisor
+    : public nZVORB100::tInterface<iOutputStreamPrimitiveSupervisor, iPrimitiveSupervisor> {
+  public:
+    virtual iOutputStream& getOutputStream() = 0;
+};
+
+}
+
+DECLARE_IDENTITY(nZVMSRL100::iInputStream);
+DECLARE_IDENTITY(nZVMSRL100::iOutputStream);
+DECLARE_IDENTITY(nZVMSRL100::iInputStreamPrimitiveSupervisor);
+DECLARE_IDENTITY(nZVMSRL100::iOutputStreamPrimitiveSupervisor);
