@@ -9,7 +9,7 @@
 namespace {
 
 // What happens without a verb, one after the other.
-const std::vector<std::vector<std::string>> mainJob = {{"classes"}, {"describe", "0x70AF"}};
+const std::vector<std::vector<std::string>> mainJob = {{"classes"}};
 
 bool run(std::vector<std::string> words) {
     const std::string name = words.front();

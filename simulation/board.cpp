@@ -18,6 +18,7 @@ tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
     : eeprom(wanted.blankEEPROM ? makeBlankImage(wanted.productID) : makeFactoryImage(wanted.productID)),
       guid(identity), options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
                                                           {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
+                                                          {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
                                                           {nDriverRequest::kDownloadImage, 0},
                                                           {nDriverRequest::kNeedsNoSetup, 0}} {}
 

@@ -4,9 +4,10 @@
 
 #include "framework/broker/guid.h"
 #include "framework/runtime/kernel.h"
+#include "simulation/analog_input.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
-#include "simulation/router.h"
+#include "simulation/slot.h"
 
 #include <mutex>
 #include <set>
@@ -49,7 +50,12 @@ class tBoard {
 
     tEEPROM eeprom;
     tRequestLog log;
-    tRouter router;
+    std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
+
+    std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
+
+    // The voltages at its terminals; only with an analog input.
+    tAnalogModel& getAnalog() { return analogInput->converter.analog; }
 
     // Requests can come from several threads; whoever serves one holds this.
     std::mutex lock;

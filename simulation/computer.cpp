@@ -1,20 +1,15 @@
 #include "simulation/computer.h"
 
+#include "framework/devices/driver_requests.h"
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
+#include "simulation/ai_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
-#include "simulation/route_supervisor.h"
 
 #include <algorithm>
 
 namespace nSimulation {
 namespace {
-
-std::string topographyOf(u32 productID) {
-    tStatus2 unknown;
-    const auto* board = findDeviceDescriptor(productID, unknown);
-    return board ? std::string(board->getTopographyClass()) : std::string();
-}
 
 std::map<tGUID, tConfiguredDevice::tProperties> capabilitiesOf(u32 productID) {
     tStatus2 unknown;
@@ -33,13 +28,17 @@ tBoard& tComputer::plug(tBoardOptions options) {
     configuration.addDevice({.guid = guid,
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
                              .productNumber = options.productID,
-                             .channelSupplierClass = "nZVQLX100::tQIOPhysicalChannelSupplier",
-                             .topographyClass = topographyOf(options.productID),
-                             .numbers = {{tDeviceProperty::kIsPresent, 1},
-                                         {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
-                                         {tDeviceProperty::kCalibrationStatus, 0}},
                              .capabilities = capabilitiesOf(options.productID)});
-    return *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
+    tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
+    tStatus2 unknown;
+    const auto* product = findDeviceDescriptor(board.getOptions().productID, unknown);
+    if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
+    board.analogInput = std::make_unique<tAnalogInput>(*product);
+    if (product->isPlugIn()) {
+        board.slot = slots.add(product->productID, board.analogInput->converter);
+        board.setAnswer(nDriverRequest::kGetDeviceID, board.slot->getNumber());
+    }
+    return board;
 }
 
 tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
@@ -61,12 +60,29 @@ void tComputer::controlDriver(const tGUID& device, u32 request, tFixedSizeContro
     if (tBoard* board = findBoard(device, status)) board->controlDriver(request, in, out, status);
 }
 
-std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::string_view className,
+std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::string_view className, u32 runtimeID,
                                                                           tStatus2& status) {
     if (status.isFatal()) return nullptr;
     if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
-    if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
+    if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     raise(status, kUndefined);
+    return nullptr;
+}
+
+std::unique_ptr<nZVMRL100::iKernelListener> tComputer::openListener(std::string_view component, std::string_view name,
+                                                                    tStatus2& status) {
+    using namespace nZVQLR100;
+    const std::lock_guard guard(lock);
+    if (component == "zvqlrk")
+        for (const auto& board : boards) {
+            if (!board->analogInput) continue;
+            if (name == getListenerName(board->getGUID(), kDMATransferListener))
+                return board->analogInput->listen(kDMATransferListener);
+            for (const std::string_view primitive : {kTimingListener, kImmediateTransferListener})
+                if (board->slot && name == getListenerName(board->slot->getLocation(), primitive))
+                    return board->analogInput->listen(primitive);
+        }
+    raise(status, kNoDevice);
     return nullptr;
 }
 

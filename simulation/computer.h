@@ -23,14 +23,17 @@ class tComputer final : public nZVMRL100::iKernel {
     nZVMRL100::tDriverClasses getDriverClasses(const tGUID& device, tStatus2& status) override;
     void controlDriver(const tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
                        tFixedSizeControlParameterBlock* out, tStatus2& status) override;
-    std::unique_ptr<nZVMRL100::iKernelSupervisor> createSupervisor(std::string_view className,
+    std::unique_ptr<nZVMRL100::iKernelSupervisor> createSupervisor(std::string_view className, u32 runtimeID,
                                                                    tStatus2& status) override;
+    std::unique_ptr<nZVMRL100::iKernelListener> openListener(std::string_view component, std::string_view name,
+                                                             tStatus2& status) override;
 
     tConfigurationStore configuration;
 
   private:
     std::mutex lock;
     std::vector<std::unique_ptr<tBoard>> boards;
+    tSlots slots;
     nZVMRL100::tKernelConnection connection;
 };
 

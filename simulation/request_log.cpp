@@ -2,7 +2,6 @@
 
 #include "framework/devices/driver_requests.h"
 #include "framework/devices/eeprom_requests.h"
-#include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
 
 #include <algorithm>
@@ -67,9 +66,6 @@ constexpr tKnownRequest kKnownRequests[]{
     {{eeprom, tPhase::kUncommit},                    "supervisor uncommitted", true},
     {{eeprom, tPhase::kUnreserve},                   "supervisor unreserved", true},
     {{eeprom, tPhase::kDetach},                      "supervisor detached", true},
-
-    {{router, tControlOperation::kCommit},            "connect a terminal"},
-    {{router, tControlOperation::kUncommit},          "disconnect a terminal", true},
 };
 // clang-format on
 
@@ -82,8 +78,7 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{"driver", "EEPROM", "router"};
-    return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
+    return std::string(receiver == driver ? "driver" : "EEPROM") + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }
 

@@ -1,0 +1,143 @@
+#include "plugin/hardware/analog_input/immediate_supervisor.h"
+
+#include "framework/platform/clock.h"
+#include "framework/runtime/control_operation.h"
+#include "framework/status/always.h"
+#include "plugin/hardware/device/device_id.h"
+
+namespace nZVQLR100 {
+
+using namespace nZVQLP100;
+using nZVMRL100::tPhase;
+
+template <class Primitive> tBaseAIImmediateTransferSupervisor<Primitive>::tBaseAIImmediateTransferSupervisor() {
+    tracker.handle(tControlOperation::kCommit);
+    tracker.handle(tControlOperation::kUncommit);
+}
+
+template <class Primitive>
+void tBaseAIImmediateTransferSupervisor<Primitive>::initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject&,
+                                                               tStatus2& status) {
+    setSettings(wanted, status);
+    tracker.onRequest(tPhase::kInitialize, status);
+}
+
+template <class Primitive>
+void tBaseAIImmediateTransferSupervisor<Primitive>::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
+    if (const auto* own = castTo<tAIImmediateTransferSettings>(&wanted, status)) {
+        settings = *own;
+        sampleInterval = settings.sampleInterval;
+    }
+}
+
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::reserve(tStatus2& status) {
+    const std::lock_guard guard(changing);
+    if (status.isNotFatal()) primitive = _reservePrimitive(status);
+    tracker.onRequest(tPhase::kReserve, status);
+}
+
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::unreserve(tStatus2& status) {
+    const std::lock_guard guard(changing);
+    primitive = nullptr;
+    _unreservePrimitive(status);
+    tracker.onRequest(tPhase::kUnreserve, status);
+}
+
+template <class Primitive>
+void tBaseAIImmediateTransferSupervisor<Primitive>::control(u32 request, tFixedSizeControlParameterBlock*,
+                                                            tFixedSizeControlParameterBlock*, tStatus2& status) {
+    const std::lock_guard guard(changing);
+    if (status.isNotFatal()) {
+        if (!primitive)
+            raise(status, kNullPointer);
+        else if (request == tControlOperation::kCommit)
+            _start(status);
+        else if (request == tControlOperation::kUncommit)
+            _stop(status);
+        else
+            raise(status, kInternal);
+    }
+    isFirstRead = true;
+    tracker.onRequest(request, status);
+}
+
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::abort(tStatus2&) {
+    const std::lock_guard guard(changing);
+    if (_isStarted()) primitive->abort(); // others may work with the same primitive
+}
+
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::unwind(tStatus2& status) {
+    unwindSupervisorState(tracker, *this, status);
+    tracker.onRequest(tPhase::kUnwind, status);
+}
+
+template <class Primitive>
+u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, std::span<u8> buffer,
+                                                        nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) {
+    if (status.isNotFatal() && !_isStarted()) raise(status, primitive ? kInternal : kNullPointer);
+    if (status.isFatal()) return 0;
+
+    if (callbacks && (isFirstRead || settings.softwareTimed)) nextTimestamp = getClock().getTime();
+    u32 bytes = 0;
+    const u32 count = primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status);
+    if (count > 0 && status.getCode() == 0) isFirstRead = false;
+    if (!callbacks) return count;
+
+    if (settings.softwareTimed) sampleInterval = {};
+    if (count > 0) {
+        always(status, [&](tStatus2& own) { callbacks->setTimestamp(nextTimestamp, own); });
+        always(status, [&](tStatus2& own) { callbacks->setSampleInterval(sampleInterval, own); });
+    }
+    nextTimestamp = nextTimestamp + sampleInterval * count;
+    return count;
+}
+
+template <class Primitive> u32 tBaseAIImmediateTransferSupervisor<Primitive>::getBufferedCount(tStatus2& status) {
+    raise(status, -200455);
+    return 0;
+}
+
+template <class Primitive>
+Primitive* tBaseAIImmediateTransferSupervisor<Primitive>::_reservePrimitive(tStatus2& status) {
+    raise(status, kInternal);
+    return nullptr;
+}
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::_unreservePrimitive(tStatus2& status) {
+    raise(status, kInternal);
+}
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::_start(tStatus2& status) {
+    raise(status, kInternal);
+}
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::_stop(tStatus2& status) {
+    raise(status, kInternal);
+}
+
+tAIImmediateTransferPrimitive* tAIImmediateTransferSupervisor::_reservePrimitive(tStatus2& status) {
+    const auto& guid = settings.identifier.device;
+    device = acquireDevice(getDeviceID(guid, status), guid, status);
+    if (device && device->getAnalogInput()) return &device->getAnalogInput()->getTransfer();
+    device.reset();
+    raise(status, kNullPointer);
+    return nullptr;
+}
+
+void tAIImmediateTransferSupervisor::_unreservePrimitive(tStatus2&) { device.reset(); }
+void tAIImmediateTransferSupervisor::_start(tStatus2& status) { device->getAnalogInput()->start(status); }
+
+tAIImmediateDMATransferPrimitive* tAIImmediateDMATransferSupervisor::_reservePrimitive(tStatus2&) {
+    ring = std::make_unique<tAIImmediateDMATransferPrimitive>(settings.identifier.device, settings.bytesPerScan);
+    return ring.get();
+}
+
+void tAIImmediateDMATransferSupervisor::_unreservePrimitive(tStatus2&) { ring.reset(); }
+void tAIImmediateDMATransferSupervisor::_start(tStatus2& status) { ring->start(status); }
+void tAIImmediateDMATransferSupervisor::_stop(tStatus2& status) { ring->stop(status); }
+
+REGISTER_CLASS(nZVQLR100, tAIImmediateTransferSupervisor);
+REGISTER_CLASS(nZVQLR100, tAIImmediateDMATransferSupervisor);
+REGISTER_CLASS_AS("nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQIOP::tBaseAIImmediateTransferPrimitive>",
+                  tBaseAIImmediateTransferSupervisor<tAIImmediateTransferPrimitive>);
+REGISTER_CLASS_AS("nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQIOP::tBaseAIImmediateDMATransferPrimitive>",
+                  tBaseAIImmediateTransferSupervisor<tAIImmediateDMATransferPrimitive>);
+
+}

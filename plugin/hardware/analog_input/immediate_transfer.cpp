@@ -1,0 +1,160 @@
+#include "plugin/hardware/analog_input/immediate_transfer.h"
+
+#include "framework/platform/process.h"
+#include "framework/runtime/kernel_socket.h"
+#include "framework/status/report.h"
+
+#include <thread>
+
+namespace nZVQLP100 {
+
+using namespace nZVQLR100;
+using nZVQLRLP100::nTarsk::tAI_Status;
+
+namespace {
+
+constexpr i32 kTimedOut = -200474, kBeyondLimit = -200278, kOverrun = -200019, kOverflow = -200010, kTooMuch = -200714,
+              kLateRead = 209800;
+
+}
+
+void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
+    if (status.isFatal()) return;
+    const u64 processID = getCurrentProcessId();
+    tKernelSocket kernel(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener),
+                         status);
+    tAITransferCountAnswer count;
+    kernel.ask(1, tAITransferCountQuestion{processID}, count, status);
+    if (status.isFatal()) return;
+
+    std::vector<u8> answer(sizeof(tAITransferAnswer) + count.readSizes * sizeof(u32));
+    const tAITransferQuestion question{processID, count.readSizes};
+    kernel.ask(2, {reinterpret_cast<const u8*>(&question), sizeof question}, answer, status);
+    if (status.isFatal()) return;
+    std::memcpy(&behaviour, answer.data(), sizeof behaviour);
+    readSizes.resize(count.readSizes);
+    std::memcpy(readSizes.data(), answer.data() + sizeof behaviour, count.readSizes * sizeof(u32));
+    turn = 0;
+    samplesLeft = 0;
+    if (behaviour.waitMode <= static_cast<u32>(tWaitMode::yield)) waitMode = static_cast<tWaitMode>(behaviour.waitMode);
+
+    if (waitMode != tWaitMode::block) return;
+    tAITransferEventAnswer nothing;
+    kernel.ask(3, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing, status);
+}
+
+void tAIImmediateTransferPrimitive::commit() {
+    isFirstRead = true;
+    readsDone = lateReads = 0;
+    isFinished = false;
+    isAborted = false;
+}
+
+void tAIImmediateTransferPrimitive::abort() {
+    isAborted = true;
+    samplesArrived.signal();
+}
+
+u32 tAIImmediateTransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 duration,
+                                        tTimerTimeUnit unit, tStatus2& status) {
+    bytesOfLastRead = 0;
+    if (status.isNotFatal() && readSizes.empty()) raise(status, kInternal);
+    if (status.isNotFatal() && isFinished) raise(status, kBeyondLimit, aboutDevice(deviceGUID));
+    if (status.isFatal()) return 0;
+
+    const tTimeout timeout(duration, unit, status);
+    u8* place = buffer.data();
+    u32 complete = 0;
+    while (complete < reads && !isFinished && status.isNotFatal()) {
+        u8* const begin = place;
+        const bool isComplete = _readOnce(place, buffer.data() + buffer.size(), timeout, status);
+        bytesOfLastRead = static_cast<u32>(place - begin);
+        if (!isComplete) break;
+        ++complete;
+        ++readsDone;
+        isFinished = _isLastRead();
+    }
+    return complete;
+}
+
+// Only a finite acquisition on the hardware's clock has a last one.
+bool tAIImmediateTransferPrimitive::_isLastRead() const {
+    const tAITimingConfiguration& clocked = timing.getConfiguration();
+    return clocked.timingMode == 3 && clocked.acquisitionSize == 2 && clocked.field3 == 0 &&
+           readsDone == clocked.posttriggerSamples;
+}
+
+bool tAIImmediateTransferPrimitive::_readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status) {
+    if (behaviour.strobes) timing.strobe(status);
+    if (status.isFatal()) return false;
+    // The first reads may be late: whoever reads has to get going.
+    const bool mayBeLate = behaviour.checksLateReads && lateReads > behaviour.lateReadLimit;
+    if (behaviour.checksLateReads && !mayBeLate) ++lateReads;
+
+    u8* const begin = place;
+    u64 stored = 0;
+    u32 scans = 0;
+    bool isComplete = false, hasMore = false;
+    do {
+        place = begin; // only the newest scan counts
+        isComplete = _readScan(place, end, timeout, status);
+        stored += static_cast<u64>(place - begin);
+        ++scans;
+        if (behaviour.readsNewest && behaviour.checksLateReads && stored > fifo.getSize()) raise(status, kTooMuch);
+        hasMore = status.isNotFatal() && (behaviour.readsNewest || mayBeLate) && !fifo.isEmpty();
+    } while (behaviour.readsNewest && isComplete && hasMore && !isAborted);
+
+    if (mayBeLate && status.getCode() == 0 && (behaviour.readsNewest ? scans > 1 : hasMore))
+        raise(status, behaviour.lateReadIsWarning ? kLateRead : -kLateRead);
+    return isComplete;
+}
+
+bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status) {
+    if (samplesLeft == 0) {
+        turn = (turn + 1) % readSizes.size();
+        samplesLeft = readSizes[turn];
+    }
+    const std::size_t bytes = std::size_t(samplesLeft) * fifo.getBytesPerSample();
+    if (bytes > static_cast<std::size_t>(end - place)) {
+        raise(status, kOutOfRange);
+        return false;
+    }
+    end = place + bytes;
+    for (bool hasBlocked = false;;) {
+        place = fifo.take(place, end);
+        samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
+        _checkErrors(status);
+        if (status.isFatal() || isAborted) break;
+        if (place == end) break;
+        if (timeout.isExpired(status)) {
+            raise(status, kTimedOut, aboutDevice(deviceGUID));
+            break;
+        }
+        // Once the first sample is there, the others are close behind.
+        if (!hasBlocked && !_wait(timeout, status)) break;
+        hasBlocked = waitMode == tWaitMode::block;
+    }
+    return samplesLeft == 0;
+}
+
+bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& status) {
+    switch (waitMode) {
+    case tWaitMode::giveUp: return false;
+    case tWaitMode::poll: return true;
+    case tWaitMode::yield: std::this_thread::yield(); return true;
+    case tWaitMode::block:
+        samplesArrived.reset(); // what came before is seen below, what comes later signals again
+        if (isAborted || !fifo.isEmpty()) return true;
+        if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kTimedOut, aboutDevice(deviceGUID));
+        return status.isNotFatal();
+    }
+    return false;
+}
+
+void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {
+    const u16 bits = fifo.getStatus();
+    if (bits & tAI_Status::kOverrun) raise(status, kOverrun, aboutDevice(deviceGUID));
+    if (bits & tAI_Status::kOverflow) raise(status, kOverflow, aboutDevice(deviceGUID));
+}
+
+}

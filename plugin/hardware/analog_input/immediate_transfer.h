@@ -1,0 +1,65 @@
+#pragma once
+// Reads samples one scan at a time, straight from the board's FIFO. How a read goes about it, the kernel side says when
+// a task starts.
+
+#include "plugin/hardware/analog_input/device_fifo.h"
+#include "plugin/hardware/analog_input/timing_controller.h"
+#include "plugin/settings/fields/ai_listeners.h"
+#include "plugin/support/timeout.h"
+
+#include <atomic>
+#include <span>
+#include <vector>
+
+namespace nZVQLP100 {
+
+class tAIImmediateTransferPrimitive {
+  public:
+    tAIImmediateTransferPrimitive(const nZVORB100::tGUID& device, iBus& place,
+                                  tTarskAITimingControllerPrimitive& controller, tAIDeviceFIFOPrimitive& samples)
+        : deviceGUID(device), bus(place), timing(controller), fifo(samples) {}
+
+    // Asks the kernel side.
+    void prepare(tStatus2& status);
+    // From here on reads begin anew, whatever ended the last ones.
+    void commit();
+
+    // Gives the number of complete reads; the last one's bytes go where the caller wants them. A buffer without room
+    // for the next read is refused (-50003).
+    u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
+
+    // Ends a read that is under way in another thread, and every later one until the next commit.
+    void abort();
+
+    bool isFirstRead = true; // since the commit; who stamps the reads clears it
+
+  private:
+    enum class tWaitMode : u32 { giveUp, poll, block, yield };
+
+    // Both move `place` behind what they stored, and tell whether the read is complete.
+    bool _readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
+    bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
+    // False when there is no use in looking again.
+    bool _wait(const tTimeout& timeout, tStatus2& status);
+    void _checkErrors(tStatus2& status);
+    bool _isLastRead() const;
+
+    const nZVORB100::tGUID deviceGUID;
+    iBus& bus;
+    tTarskAITimingControllerPrimitive& timing;
+    tAIDeviceFIFOPrimitive& fifo;
+
+    nZVQLR100::tAITransferAnswer behaviour;
+    tWaitMode waitMode = tWaitMode::poll;
+    std::vector<u32> readSizes; // in samples, in turns
+    std::size_t turn = 0;
+    u32 samplesLeft = 0; // of the read under way
+    u32 readsDone = 0, lateReads = 0;
+    bool isFinished = false;
+
+    // An abort may come at any time, so what it touches stays as long as the primitive.
+    std::atomic<bool> isAborted = false;
+    tEvent samplesArrived;
+};
+
+}

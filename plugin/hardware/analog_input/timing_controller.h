@@ -1,0 +1,37 @@
+#pragma once
+// What times the conversions of the analog input. It learns from the kernel side, which programs the clocks, how a
+// conversion is started.
+
+#include "plugin/hardware/registers/tarsk.h"
+#include "plugin/settings/fields/ai_timing.h"
+
+namespace nZVQLP100 {
+
+using nZVQLRLP100::nTarsk::tTarsk;
+
+class tTarskAITimingControllerPrimitive {
+  public:
+    explicit tTarskAITimingControllerPrimitive(tTarsk& chip) : registers(chip) {}
+
+    void configure(const nZVQLR100::tAITimingConfiguration& wanted);
+    const nZVQLR100::tAITimingConfiguration& getConfiguration() const { return configuration; }
+
+    void reserve(tStatus2& status);
+
+    // Starts one conversion of the scan list; -50256 as long as nobody has told how.
+    void strobe(tStatus2& status);
+
+    // Holds the clocks of the input, or lets them go.
+    void setHold(bool on);
+
+  private:
+    enum class tStrobe : i32 { none, atomic, start, convert };
+    // A mode that does not exist leaves the old way in place.
+    void _setTimingMode(i32 mode);
+
+    tTarsk& registers;
+    nZVQLR100::tAITimingConfiguration configuration;
+    tStrobe strobeMode = tStrobe::none;
+};
+
+}

@@ -1,0 +1,83 @@
+#include "plugin/hardware/analog_output/memory_mapped_supervisor.h"
+
+#include "framework/runtime/control_operation.h"
+#include "framework/status/always.h"
+#include "plugin/hardware/device/device_id.h"
+
+namespace nZVQLR100 {
+
+using namespace nZVQLP100;
+using nZVMRL110::iSoftwareActionStreamWritable;
+
+namespace {
+
+constexpr u32 kStreamActions[]{1, 2};
+
+}
+
+void tGenericAOMemoryMappedSupervisor::initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner,
+                                                  tStatus2& status) {
+    stream = castTo<iSoftwareActionStreamWritable>(&owner, status);
+    setSettings(wanted, status);
+}
+
+void tGenericAOMemoryMappedSupervisor::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
+    if (const auto* own = castTo<tAOMemoryMappedSettings>(&wanted, status)) settings = *own;
+}
+
+void tGenericAOMemoryMappedSupervisor::reserve(tStatus2& status) {
+    if (status.isFatal()) return;
+    writer =
+        tTarskAOMemoryMappedWriter::create(getDeviceID(settings.identifier.device, status), settings.channel, status);
+    if (writer && _takesPartInActions())
+        for (const u32 action : kStreamActions) stream->registerForSoftwareAction(action, status);
+}
+
+void tGenericAOMemoryMappedSupervisor::unreserve(tStatus2& status) {
+    if (writer && _takesPartInActions())
+        for (const u32 action : kStreamActions)
+            always(status, [&](tStatus2& own) { stream->unregisterFromSoftwareAction(action, own); });
+    writer.reset();
+}
+
+void tGenericAOMemoryMappedSupervisor::commit(tStatus2& status) {
+    if (status.isNotFatal()) isStopped = false;
+}
+
+void tGenericAOMemoryMappedSupervisor::control(u32 request, tFixedSizeControlParameterBlock*,
+                                               tFixedSizeControlParameterBlock*, tStatus2& status) {
+    if (status.isFatal()) return;
+    switch (request) {
+    case tControlOperation::kCommit:
+    case tControlOperation::kUncommit: return;
+    case tControlOperation::kStop:
+        if (!stream) return raise(status, kNullPointer);
+        if (settings.softwareAction) stream->raiseSoftwareAction(iSoftwareActionStreamWritable::kIsDone, status);
+        return;
+    default: raise(status, kInternal);
+    }
+}
+
+void tGenericAOMemoryMappedSupervisor::abort(tStatus2& status) {
+    if (status.isNotFatal()) isStopped = true;
+}
+
+u32 tGenericAOMemoryMappedSupervisor::write(std::span<const i16> values, tStatus2& status) {
+    if (status.isNotFatal() && !writer) raise(status, kNullPointer);
+    if (status.isFatal() || values.empty()) return 0;
+    if (values.size() == 1) {
+        writer->write(values[0]);
+        return 1;
+    }
+    for (const i16 value : values) {
+        if (isStopped) break;
+        writer->write(value);
+    }
+    if (isStopped) raise(status, -88709);
+    return static_cast<u32>(values.size());
+}
+
+REGISTER_CLASS_AS("nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",
+                  tGenericAOMemoryMappedSupervisor);
+
+}

@@ -1,0 +1,13 @@
+#pragma once
+// The kernel-side supervisors of an analog-input task: they hand the settings of their primitives to the board, and the
+// one of the subsystem starts and stops the task.
+
+#include "simulation/computer.h"
+
+namespace nSimulation {
+
+// Null when the class is none of these.
+std::unique_ptr<nZVMRL100::iKernelSupervisor> createAISupervisor(std::string_view className, u32 runtimeID,
+                                                                 tComputer& computer);
+
+}

@@ -1,0 +1,62 @@
+#pragma once
+// The analog side of a simulated board: voltages at its terminals, and what its converters make of them.
+
+#include "framework/platform/fixed_time.h"
+#include "framework/values/si_range.h"
+#include "plugin/boards/device_descriptor.h"
+
+#include <functional>
+#include <map>
+#include <mutex>
+
+namespace nSimulation {
+
+// Volts at a moment, in seconds since the board was plugged in.
+using tSignal = std::function<double(double)>;
+
+inline tSignal constant(double volts) {
+    return [=](double) { return volts; };
+}
+
+// In what a board departs from a perfect one. A calibration finds it out.
+struct tAnalogErrors {
+    double inputGain = 1.0, inputOffset = 0.0; // what the converter sees: gain * volts + offset
+    double reference = 5.0;                    // volts
+    struct {
+        double gain = 1.0, offset = 0.0; // what comes out: gain * volts + offset
+    } outputs[16];
+};
+
+// Terminals are known by the numbers that scan lists use. Can be used from any thread.
+class tAnalogModel {
+  public:
+    explicit tAnalogModel(const tDeviceDescriptor& product);
+
+    // What nobody drives has 0 V.
+    void drive(u32 terminal, tSignal signal);
+    // A wire from an output to an input.
+    void connect(u32 output, u32 terminal);
+    void setErrors(const tAnalogErrors& wanted);
+
+    // The difference of two terminals as a code, cut off at the ends of what the converter can tell apart.
+    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range);
+
+    // A code in the register of an output, and what then comes out: volts, or amperes.
+    void setOutput(u32 output, u16 code);
+    double getOutput(u32 output);
+
+  private:
+    double _getOutput(u32 output) const;
+    double _getVolts(u32 terminal, double time) const;
+
+    const tDeviceDescriptor& board;
+    const double overrange; // how far the converter sees beyond the ends of its ranges
+    const u64 start;
+    std::mutex lock;
+    tAnalogErrors errors;
+    std::map<u32, tSignal> signals;
+    std::map<u32, u32> wires; // terminal: output
+    std::map<u32, u16> codes; // of the outputs
+};
+
+}

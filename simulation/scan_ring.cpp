@@ -1,0 +1,46 @@
+#include "simulation/scan_ring.h"
+
+#include "framework/platform/event.h"
+
+#include <cstring>
+
+namespace nSimulation {
+
+using nZVQLR100::tAIRing;
+
+tScanRing::tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 bytesPerSample)
+    : bytesPerScan(task.bytesPerScan), sampleBytes(bytesPerSample) {
+    constexpr u32 blocks = 2, yields = 3; // ways to wait
+    const u32 words = (bytesPerScan + 3) / 4;
+    memory.assign(kHeadWords + kRecords * words, tAIRing::kEmpty);
+    getHead() = {.readsNewest = task.waitForNextSampleClock,
+                 .usesEvent = task.readWaitMode == blocks,
+                 .yields = task.readWaitMode == yields,
+                 .checksLateReads = task.wfnscFlag,
+                 .lateReadLimit = task.wfnscCount,
+                 .lateReadIsWarning = task.wfnscOption,
+                 .records = kRecords,
+                 .wordsPerRecord = words};
+}
+
+void tScanRing::fill(tConverter& converter) {
+    tAIRing& head = getHead();
+    std::vector<u32> record(head.wordsPerRecord);
+    for (u32 place = 0; place < bytesPerScan; place += sampleBytes) {
+        const u32 sample = converter.takeSample();
+        std::memcpy(reinterpret_cast<u8*>(record.data()) + place, &sample, sampleBytes);
+    }
+    u32* const words = &memory[kHeadWords + next * head.wordsPerRecord];
+    std::atomic_ref last(words[head.wordsPerRecord - 1]);
+    if (last.load(std::memory_order_acquire) == tAIRing::kEmpty) {
+        std::copy(record.begin(), record.end() - 1, words);
+        last.store(record.back(), std::memory_order_release); // by which a reader sees that the record is complete
+        next = (next + 1) % head.records;
+    } else {
+        head.failure = -200010;
+        std::atomic_ref(head.hasFailed).store(1, std::memory_order_release);
+    }
+    tEvent::signal(event);
+}
+
+}
