@@ -41,4 +41,20 @@ TEST(HostProgram, ListsAttributesToTheLastBit) {
               "5203 i32 10097 d 10097 10158 10381\n");
 }
 
+TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
+    const std::string scans =
+        run("read 0x70AF ai0 AI1 --samples 5 --input ai0=2.5 --input ai1=ao1 --output ao1=-1.25").output;
+    const std::string values = "  ai0    2.5000 V  ai1   -1.2500 V\n";
+    int lines = 0;
+    for (std::size_t place = 0; (place = scans.find(values, place)) != std::string::npos; ++place) ++lines;
+    EXPECT_EQ(lines, 5) << scans;
+    EXPECT_EQ(run("write 0x70AF ao0 1.25").output, "ao0 of a simulated PCI G16-2 puts out 1.25 V\n");
+    for (const char* refused : {"write 0x70AF ao0 11", "write 0x70AF ao7 1", "read 0x70AF ai99", "read 0x726F ai0",
+                                "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
+        const tOutcome outcome = run(std::string(refused) + " 2>/dev/null");
+        EXPECT_EQ(outcome.exitCode, 1) << refused;
+        EXPECT_EQ(outcome.output, "") << refused;
+    }
+}
+
 }

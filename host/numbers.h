@@ -1,0 +1,22 @@
+#pragma once
+// Numbers as a user types them.
+
+#include "framework/types.h"
+#include "host/words.h"
+
+inline double toNumber(const std::string& word) {
+    std::size_t end = 0;
+    try {
+        const double number = std::stod(word, &end);
+        if (end == word.size()) return number;
+    } catch (const std::logic_error&) {}
+    throw tUsageError("'" + word + "' is no number");
+}
+
+// Hexadecimal ones begin with 0x.
+inline u32 toInteger(const std::string& word) {
+    const double number = toNumber(word);
+    if (number < 0 || number > 0xFFFFFFFFu || number != static_cast<u32>(number))
+        throw tUsageError("'" + word + "' is no whole number");
+    return static_cast<u32>(number);
+}

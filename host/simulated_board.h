@@ -1,0 +1,28 @@
+#pragma once
+// The machine of a verb with one simulated board in it, as the words of the verb describe it.
+
+#include "host/machine.h"
+#include "host/words.h"
+#include "simulation/computer.h"
+
+class tSimulatedBoard {
+  public:
+    // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
+    // and a frequency in hertz, or `ai0=ao1`, a wire from an output. Then its product number.
+    tSimulatedBoard(tWords& words, tStatus2& status);
+
+    // -50150 when there is no such channel.
+    const nBoards::tInputChannel* findInput(const std::string& name, tStatus2& status) const;
+    const nBoards::tChannel* findOutput(const std::string& name, tStatus2& status) const;
+
+    nSimulation::tBoard& getBoard() { return *board; }
+    const tDeviceDescriptor& getProduct() const { return *product; }
+
+  private:
+    void _connect(const std::string& input, const std::string& source, tStatus2& status);
+
+    const tMachine machine;
+    nSimulation::tComputer computer;
+    const tDeviceDescriptor* product = nullptr;
+    nSimulation::tBoard* board = nullptr;
+};
