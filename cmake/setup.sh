@@ -22,7 +22,8 @@ build() { # build FOLDER TARGET [CMake options]
   local folder=$1 target=$2
   shift 2
   need g++ g++ cmake cmake ninja ninja-build /usr/include/gtest/gtest.h libgtest-dev \
-    /usr/include/benchmark/benchmark.h libbenchmark-dev
+    /usr/include/benchmark/benchmark.h libbenchmark-dev \
+    "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
   { cmake -S . -B "$folder" -G Ninja "$@" && cmake --build "$folder" --target "$target"; } >&2 ||
     { echo "the build in $folder failed; the compiler's messages are above" >&2; exit 1; }
 }

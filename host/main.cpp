@@ -11,6 +11,7 @@ namespace {
 // What happens without a verb, one after the other.
 const std::vector<std::vector<std::string>> mainJob = {
     {"classes"},
+    {"describe", "0x70AF"},
     {"write", "0x70AF", "ao0", "1.25"},
     {"read", "0x70AF", "ai0", "ai1", "--samples", "5", "--input", "ai0=2.5", "--input", "ai1=ao0", "--output",
      "ao0=-1.25"},

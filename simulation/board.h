@@ -7,6 +7,7 @@
 #include "simulation/analog_input.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
+#include "simulation/router.h"
 #include "simulation/slot.h"
 
 #include <mutex>
@@ -50,6 +51,7 @@ class tBoard {
 
     tEEPROM eeprom;
     tRequestLog log;
+    tRouter router;
     std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB

@@ -5,11 +5,18 @@
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
+#include "simulation/route_supervisor.h"
 
 #include <algorithm>
 
 namespace nSimulation {
 namespace {
+
+std::string topographyOf(u32 productID) {
+    tStatus2 unknown;
+    const auto* board = findDeviceDescriptor(productID, unknown);
+    return board ? std::string(board->getTopographyClass()) : std::string();
+}
 
 std::map<tGUID, tConfiguredDevice::tProperties> capabilitiesOf(u32 productID) {
     tStatus2 unknown;
@@ -28,6 +35,11 @@ tBoard& tComputer::plug(tBoardOptions options) {
     configuration.addDevice({.guid = guid,
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
                              .productNumber = options.productID,
+                             .channelSupplierClass = "nZVQLX100::tQIOPhysicalChannelSupplier",
+                             .topographyClass = topographyOf(options.productID),
+                             .numbers = {{tDeviceProperty::kIsPresent, 1},
+                                         {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
+                                         {tDeviceProperty::kCalibrationStatus, 0}},
                              .capabilities = capabilitiesOf(options.productID)});
     tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
     tStatus2 unknown;
@@ -64,6 +76,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
                                                                           tStatus2& status) {
     if (status.isFatal()) return nullptr;
     if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
+    if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;

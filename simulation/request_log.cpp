@@ -2,6 +2,7 @@
 
 #include "framework/devices/driver_requests.h"
 #include "framework/devices/eeprom_requests.h"
+#include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
 
 #include <algorithm>
@@ -66,6 +67,9 @@ constexpr tKnownRequest kKnownRequests[]{
     {{eeprom, tPhase::kUncommit},                    "supervisor uncommitted", true},
     {{eeprom, tPhase::kUnreserve},                   "supervisor unreserved", true},
     {{eeprom, tPhase::kDetach},                      "supervisor detached", true},
+
+    {{router, tControlOperation::kCommit},            "connect a terminal"},
+    {{router, tControlOperation::kUncommit},          "disconnect a terminal", true},
 };
 // clang-format on
 
@@ -78,7 +82,8 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    return std::string(receiver == driver ? "driver" : "EEPROM") + " " + std::to_string(number) +
+    constexpr const char* receivers[]{"driver", "EEPROM", "router"};
+    return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }
 

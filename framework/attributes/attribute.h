@@ -1,9 +1,10 @@
 #pragma once
 // A typed attribute: what it is by default, what was asked for, and what is in force.
 //
-//   tAttribute<double> rate{6216};                                           // a member of an expert
+//   tAttribute<double> rate{6216};                                       // a member of an expert
 //   const double wanted = rate.getActualValue(status);
-//   rate.setActualValue(reached);                                            // what the board makes of it
+//   rate.setActualValue(reached);                                        // what the board makes of it
+//   rate.setValue(tAttributeState::byExpert, chosen, status);            // what the expert sets in the user's place
 //   raise(status, kValueNotAllowed, rate.refused().between(low, high));
 
 #include "framework/attributes/attribute_base.h"

@@ -1,5 +1,5 @@
 #pragma once
-// An attribute whose numbers stand for names: `tAttributeEnum<tSlope> slope{5019};`
+// An attribute whose numbers stand for names: `tAttributeEnum<tSlope> slope{5155};` (enumerations.h)
 
 #include "framework/attributes/attribute.h"
 

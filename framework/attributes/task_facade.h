@@ -1,8 +1,13 @@
 #pragma once
 // An expert's handle on its task: whether attributes may change now, and the runtime primitives of the task.
 
+#include "framework/runtime/control_operation.h"
 #include "framework/runtime/environment_id.h"
 #include "framework/runtime/primitive_settings.h"
+
+namespace nZVMRL100 {
+class tFixedSizeControlParameterBlock;
+}
 
 namespace nZVMEL200 {
 
@@ -21,6 +26,10 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
     virtual void unreservePrimitive(u32 primitive, const tEnvironmentID& environment, tStatus2& status) = 0;
     virtual void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment,
                                          u32 flags, tStatus2& status) = 0;
+
+    // Sends a request to a primitive that is reserved; a missing block is null.
+    virtual void control(const tControlOperation& request, nZVMRL100::tFixedSizeControlParameterBlock* in,
+                         nZVMRL100::tFixedSizeControlParameterBlock* out, tStatus2& status) = 0;
 };
 
 }

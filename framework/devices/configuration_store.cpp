@@ -1,6 +1,8 @@
 #include "framework/devices/configuration_store.h"
 
 #include "framework/platform/host_name.h"
+#include "framework/status/report.h"
+#include "framework/values/case_folding.h"
 
 #include <algorithm>
 
@@ -10,16 +12,22 @@ constexpr i32 kNoConfiguration = static_cast<i32>(0x80004005), kUnknownDevice = 
 
 tByHost<tConfigurationStore> stores;
 
-// The value in these devices, which may be constant, or null.
+// The device among these, which may be constant, or null.
+template <class Devices> auto find(Devices& devices, const nZVORB100::tGUID& device, tStatus2& status)
+    -> decltype(devices.data()) {
+    if (status.isFatal()) return nullptr;
+    const auto found = std::ranges::find(devices, device, &tConfiguredDevice::guid);
+    if (found != devices.end()) return &*found;
+    raise(status, kUnknownDevice);
+    return nullptr;
+}
+
+// A device's value, or null.
 template <class Devices> auto findProperty(Devices& devices, const nZVORB100::tGUID& device,
                                            const nZVORB100::tGUID& capability, u32 property, tStatus2& status)
     -> decltype(&devices.front().capabilities.begin()->second.begin()->second) {
-    if (status.isFatal()) return nullptr;
-    const auto found = std::ranges::find(devices, device, &tConfiguredDevice::guid);
-    if (found == devices.end()) {
-        raise(status, kUnknownDevice);
-        return nullptr;
-    }
+    const auto found = find(devices, device, status);
+    if (!found) return nullptr;
     if (const auto properties = found->capabilities.find(capability); properties != found->capabilities.end())
         if (const auto value = properties->second.find(property); value != properties->second.end())
             return &value->second;
@@ -62,4 +70,43 @@ std::vector<u8> tConfigurationStore::getProperty(const tGUID& device, const tGUI
     const std::lock_guard guard(lock);
     const auto* stored = findProperty(devices, device, capability, property, status);
     return stored ? *stored : std::vector<u8>();
+}
+
+nZVORB100::tGUID tConfigurationStore::findDevice(std::u16string_view name, tStatus2& status) const {
+    if (status.isFatal()) return {};
+    const std::lock_guard guard(lock);
+    const auto found = std::ranges::find_if(
+        devices, [&](const tConfiguredDevice& known) { return compareCaseInsensitive(known.name, name) == 0; });
+    if (found != devices.end()) return found->guid;
+    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
+    return {};
+}
+
+std::u16string tConfigurationStore::getDeviceName(const tGUID& device, tStatus2& status) const {
+    const std::lock_guard guard(lock);
+    const auto* known = ::find(devices, device, status);
+    return known ? known->name : std::u16string();
+}
+
+std::string tConfigurationStore::getTopographyClass(const tGUID& device, tStatus2& status) const {
+    const std::lock_guard guard(lock);
+    const auto* known = ::find(devices, device, status);
+    return known ? known->topographyClass : std::string();
+}
+
+u32 tConfigurationStore::getNumber(const tGUID& device, u32 property, tStatus2& status) const {
+    const std::lock_guard guard(lock);
+    const auto* known = ::find(devices, device, status);
+    if (!known) return 0;
+    if (property == tDeviceProperty::kProductNumber) return known->productNumber;
+    if (const auto number = known->numbers.find(property); number != known->numbers.end()) return number->second;
+    raise(status, kUnknownDevice);
+    return 0;
+}
+
+u32 IwqsObjectEZPtr::getU32Property(u32 property, tStatus2& status) const {
+    if (status.isFatal()) return 0;
+    if (store) return store->getNumber(guid, property, status);
+    raise(status, kNullPointer);
+    return 0;
 }

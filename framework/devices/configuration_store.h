@@ -19,13 +19,22 @@ struct tConfiguredDevice {
     tGUID guid;
     std::u16string name; // "Dev1"
     u32 productNumber = 0;
-    std::map<tGUID, tProperties> capabilities;
+    std::string channelSupplierClass = {}; // tells which channels the device has; empty when it has none
+    std::string topographyClass = {}; // of its terminals; empty when it has none
+    std::map<u32, u32> numbers = {};  // properties of the device itself
+    std::map<tGUID, tProperties> capabilities = {};
 };
 
 // What a calibrated device keeps there: its constants as one block of 32-bit words.
 inline constexpr nZVORB100::tGUID kCalibrationCapability{
     {0xD5, 0x16, 0x20, 0x5E, 0x2F, 0xE4, 0x38, 0x03, 0x11, 0x5B, 0x8B, 0xEF, 0x28, 0x87, 0x5D, 0x96}};
 constexpr u32 kCalibrationConstants = 0xE2C00014;
+
+// Properties that every device answers.
+struct tDeviceProperty {
+    static constexpr u32 kProductNumber = 0x58C00010, kIsPresent = 0x58C00023, kIsWithoutHardware = 0x58C00025,
+                         kCalibrationStatus = 0x5AC00024;
+};
 
 class tConfigurationStore {
   public:
@@ -44,6 +53,13 @@ class tConfigurationStore {
     void addDevice(tConfiguredDevice device);
     std::vector<tConfiguredDevice> getDevices() const;
 
+    // -50401 for an unknown device.
+    tGUID findDevice(std::u16string_view name, tStatus2& status) const;
+    std::u16string getDeviceName(const tGUID& device, tStatus2& status) const;
+    std::string getTopographyClass(const tGUID& device, tStatus2& status) const;
+    // A property that the device does not have gives -50401, too.
+    u32 getNumber(const tGUID& device, u32 property, tStatus2& status) const;
+
     // An unknown device gives -50401, a capability or property that it does not have -50303.
     void setProperty(const tGUID& device, const tGUID& capability, u32 property, std::span<const u8> value,
                      tStatus2& status);
@@ -52,4 +68,19 @@ class tConfigurationStore {
   private:
     mutable std::mutex lock;
     std::vector<tConfiguredDevice> devices;
+};
+
+// A device's object in the configuration store of its host, or nothing.
+class IwqsObjectEZPtr {
+  public:
+    IwqsObjectEZPtr() = default;
+    IwqsObjectEZPtr(const tConfigurationStore& configuration, const nZVORB100::tGUID& device)
+        : store(&configuration), guid(device) {}
+
+    // 0 on an error: -50004 when there is no object, -50401 when it does not have the property.
+    u32 getU32Property(u32 property, tStatus2& status) const;
+
+  private:
+    const tConfigurationStore* store = nullptr;
+    nZVORB100::tGUID guid;
 };

@@ -38,8 +38,16 @@ const tTask::tPrimitive* tTask::findPrimitive(u32 id) const {
     return known != primitives.end() && known->second.settings ? &known->second : nullptr;
 }
 
-void tTask::apply(tRuntime& runtime, tStatus2& status) {
-    runtime.apply(changes, status);
+void tTask::control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+                    tFixedSizeControlParameterBlock* out, tStatus2& status) {
+    if (status.isFatal()) return;
+    if (!runtime) return raise(status, kWrongState);
+    runtime->control(request.primitiveID, request.kind, in, out, status);
+}
+
+void tTask::apply(tRuntime& target, tStatus2& status) {
+    runtime = &target;
+    runtime->apply(changes, status);
     changes.clear();
 }
 

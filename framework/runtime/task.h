@@ -2,7 +2,7 @@
 // The framework's side of a task: keeps the primitives that its experts have committed, and carries what has changed to
 // the runtime.
 
-#include "framework/attributes/task_facade.h"
+#include "framework/routing/primitive_settings_manager.h"
 #include "framework/runtime/runtime.h"
 
 #include <map>
@@ -10,13 +10,17 @@
 
 namespace nZVMEL200 {
 
-class tTask : public nZVORB100::tInterface<tTask, iTaskFacade> {
+class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
   public:
     struct tPrimitive {
         std::string supervisorClass;
         tEnvironmentID environment;
         std::optional<nZVMRL100::tSettingsForm> settings; // none while it is not reserved
     };
+
+    // An empty name is this machine.
+    explicit tTask(std::string host = {}) : hostName(std::move(host)) {}
+    const std::string& getHostName() const override { return hostName; }
 
     // Attributes that do not reach the running device stay as they are until the task is unlocked.
     void lock(bool newState) { locked = newState; }
@@ -31,15 +35,21 @@ class tTask : public nZVORB100::tInterface<tTask, iTaskFacade> {
     void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32 flags,
                                  tStatus2& status) override;
 
+    // -50006 when no runtime has got the primitives.
+    void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+                 tFixedSizeControlParameterBlock* out, tStatus2& status) override;
+
     // As it was last committed; null when it is not reserved.
     const tPrimitive* findPrimitive(u32 id) const;
-    // Does in the runtime what the experts have asked for since the last time.
-    void apply(tRuntime& runtime, tStatus2& status);
+    // Does in the runtime what the experts have asked for since the last time. Their requests go there from now on.
+    void apply(tRuntime& target, tStatus2& status);
 
   private:
+    const std::string hostName;
     bool locked = false;
     std::map<u32, tPrimitive> primitives;
     tRuntimeSpecificationChangeList changes;
+    tRuntime* runtime = nullptr;
 };
 
 }

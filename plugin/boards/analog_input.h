@@ -2,14 +2,15 @@
 // What a board's analog input can do.
 
 #include "framework/values/si_range.h"
+#include "plugin/boards/range_constraints.h"
 
-#include <span>
 #include <string_view>
 
 namespace nBoards {
 
 struct tAnalogInput {
-    std::span<const tSIRange> ranges; // widest first
+    std::span<const tSIRange> ranges;                   // widest first
+    std::span<const tRangeConstraint> constraints = {}; // so far every channel of a board has all its ranges
     u32 bits = 16;
     // The shortest time from one conversion to the next, in ticks of the timebase: on one channel, and when the
     // multiplexer switches between several.
@@ -24,6 +25,19 @@ struct tAnalogInput {
     bool needsReset = false;                                 // the converter starts only after a reset; no board so far
 
     constexpr bool hasAnalogTrigger() const { return !triggerTerminals.empty(); }
+};
+
+// The classes that run analog-input tasks, made by name. What a board has no use for is empty.
+struct tInputSupervisors {
+    std::string_view dmaTransfer; // over USB: in bulk
+    std::string_view immediateTransfer, immediateDMATransfer = {}, interruptTransfer = {}, waitForNextSampleClock = {};
+    std::string_view adc = "nZVQLR100::tBaseAI_ADCSupervisor";
+    std::string_view fifo = "nZVQLR100::tBaseAIDeviceFIFOSupervisor";
+    std::string_view scanningFrontEnd = "nZVQLR100::tBaseAIScanningFrontEndSupervisor";
+    std::string_view subsystem = "nZVQLR100::tBaseAISubsystemSupervisor";
+    std::string_view timingController = "nZVQLR100::tBaseAITimingControllerSupervisor";
+    std::string_view timingExpert = "nZVQLX100::tAIConversionLevelTimingExpert";
+    std::string_view outputRouteExpert = "nZVQLX100::tSampleOutputRouteExpert";
 };
 
 // The same on every board.

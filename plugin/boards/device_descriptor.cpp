@@ -12,6 +12,16 @@ constexpr u32 inMemoryOrder(const char (&text)[5]) {
 constexpr std::string_view kSorvathImages[]{"qiousb/PrelFpga.cfg", "qiousb/QMC3Lite.cfg"},
     kTolvoImages[]{"qiousb/PrelFpga.cfg", "qiousb/QMC3LDig.cfg"};
 
+constexpr tInputSupervisors kPlugInSupervisors{.dmaTransfer = "nZVQLR100::tBaseAI_DMATransferSupervisor",
+                                               .immediateTransfer = "nZVQLR100::tAIImmediateTransferSupervisor",
+                                               .immediateDMATransfer = "nZVQLR100::tAIImmediateDMATransferSupervisor",
+                                               .interruptTransfer = "nZVQLR100::tBaseAIInterruptTransferSupervisor",
+                                               .waitForNextSampleClock = "nZVQLR100::tBaseAI_WFNSCSupervisor"},
+    kUSBSupervisors{.dmaTransfer = "nZVQLR100::tNessardTarskAIBulkTransferSupervisor",
+                    .immediateTransfer = "nZVQLR100::tNessardTarskAIImmediateTransferSupervisor"},
+    kSmallUSBSupervisors{.dmaTransfer = "nZVQLR100::tNessardTarskAIBulkTransferSupervisor",
+                         .immediateTransfer = "nZVQLR100::tNessardTarskAIImmediateDMATransferSupervisor"};
+
 constexpr std::string_view kSourceTerminals[]{"ATXF0", "ATXF1", "ao0", "ao1", "ao2", "ao3"};
 
 }
@@ -55,6 +65,11 @@ std::span<const std::string_view> tDeviceDescriptor::getFPGAImages() const {
 
 std::string_view tDeviceDescriptor::getEEPROMRuntimeManagerClass() const {
     return isLabBoard() ? "nZVQLR100::tHarlo2EEPROMRuntimeManager" : "nZVQLR100::tQIOEEPROMRuntimeManager";
+}
+
+const tInputSupervisors& tDeviceDescriptor::getInputSupervisors() const {
+    if (isPlugIn()) return kPlugInSupervisors;
+    return smallUSB == tSmallUSB::no ? kUSBSupervisors : kSmallUSBSupervisors;
 }
 
 std::string_view tDeviceDescriptor::getCalibrationManagerClass() const {

@@ -12,6 +12,7 @@
 #include "plugin/boards/calibration.h"
 #include "plugin/boards/channels.h"
 #include "plugin/boards/digital.h"
+#include "plugin/boards/multimeter.h"
 #include "plugin/boards/timebase.h"
 
 #include <optional>
@@ -64,6 +65,8 @@ struct tDeviceDescriptor : tFamily {
     // How many input lines with a filter there are on the trigger bus.
     constexpr u32 getFilteredBusLines() const { return isPlugIn() ? 8 : 0; }
 
+    constexpr const tDMMCaps* getMultimeter() const { return isLabBoard() ? &kLabMultimeter : nullptr; }
+
     u32 getProductKind() const;
     // Four characters as they lie in memory; 0 for all but the small USB boards.
     u32 getTopographyTag() const;
@@ -72,6 +75,7 @@ struct tDeviceDescriptor : tFamily {
     // Relative to the folder of FPGA images, in the order in which they are sent; empty when the board needs none.
     std::span<const std::string_view> getFPGAImages() const;
     std::string_view getEEPROMRuntimeManagerClass() const;
+    const tInputSupervisors& getInputSupervisors() const;
     std::string_view getCalibrationManagerClass() const;
     // Terminals that may give the reference, or the offset, of an analog output.
     std::span<const std::string_view> getReferenceTerminals() const;

@@ -4,11 +4,7 @@
 #include "plugin/experts/calibration_data_retriever.h"
 #include "plugin/experts/caps_provider.h"
 #include "plugin/experts/chip_analog_trigger_sub_expert.h"
-#include "plugin/experts/route_specifier_strategy.h"
-#include "plugin/experts/route_specifier_strategy_param_block.h"
 
 REGISTER_CLASS(nZVQLX100, iCapsProvider);
 REGISTER_CLASS(nZVQLX100, iCalibrationDataRetriever);
 REGISTER_CLASS(nZVQLX100, iChipAnalogTriggerSubExpert);
-REGISTER_CLASS(nZVQLX100, iRouteSpecifierStrategy);
-REGISTER_CLASS(nZVQLX100, iRouteSpecifierStrategyParamBlock);

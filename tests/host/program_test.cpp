@@ -32,6 +32,16 @@ TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     }
 }
 
+TEST(HostProgram, DescribesABoardThatItBroughtUp) {
+    EXPECT_EQ(run("describe 0x7171").output,
+              "Dev1 is a PCI B16-2\n"
+              "  input ranges   -5 to 5, -1 to 1, -0.2 to 0.2 V\n"
+              "  channels       ai0 to ai15, ao0 to ao1, port0 to port1, ctr0 to ctr1, freqout\n");
+    const std::string log = run("describe 0x726F --log").output; // one that needs images
+    EXPECT_NE(log.find("driver 10: image for the FPGA, 2 times\n"), std::string::npos) << log;
+    EXPECT_EQ(run("describe 0x7000 2>/dev/null").exitCode, 1);
+}
+
 TEST(HostProgram, ListsAttributesToTheLastBit) {
     EXPECT_EQ(run("attributes --exact 0x7171 AOdev").output,
               "6253 u64 0 -\n"

@@ -1,4 +1,5 @@
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/enumerations.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/runtime/task.h"
 #include "tests/framework/attributes/stand_ins.h"
@@ -7,14 +8,13 @@
 
 namespace {
 
+using nZVTLXA100::tSlope;
 constexpr auto byDefault = tAttributeState::isDefault, byUser = tAttributeState::byUser,
                byExpert = tAttributeState::byExpert;
 
 constexpr tRange<double> kRates = between(1.0, 10.0);
 constexpr tRange<i32> kSlopes = oneOf(10280, 10171);
 constexpr tRange<std::u16string_view> kClocks = oneOf(u"", u"OnboardClock");
-
-enum class tSlope : i32 { rising = 10280, falling = 10171 };
 
 template <class T> std::vector<T> shown(const tStatus2& status, tReportKey key) {
     return castTo<nZVMDBG100::tIntrinsicTypeReportable<T>>(status.getDescription()->find(key))->getValues();
@@ -64,7 +64,7 @@ TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
               (std::vector<std::u16string>{u"", u"OnboardClock"}));
 
     tStatus2 noSlope;
-    tAttributeEnum<tSlope> slope{5019};
+    tAttributeEnum<tSlope> slope{5155};
     slope.setRange(&kSlopes);
     slope.setValue(byUser, tSlope(1), noSlope);
     EXPECT_EQ(noSlope.getCode(), kValueNotAllowed);

@@ -8,7 +8,7 @@
 
 #include "framework/attributes/task_facade.h"
 
-namespace nZVQLX100 {
+namespace nZVMEL200 {
 
 template <class Settings> class tSettingsManager {
   public:
@@ -24,7 +24,7 @@ template <class Settings> class tSettingsManager {
     }
 
     // Called once, before the first commit.
-    void initialize(nZVMEL200::iTaskFacade& owner, tEnvironmentID where, std::string supervisor, tStatus2& status) {
+    void initialize(iTaskFacade& owner, tEnvironmentID where, std::string supervisor, tStatus2& status) {
         if (status.isFatal()) return;
         task = &owner;
         environment = std::move(where);
@@ -53,7 +53,7 @@ template <class Settings> class tSettingsManager {
     u32 getPrimitiveID() const { return primitiveID; }
 
   private:
-    nZVMEL200::iTaskFacade* task = nullptr;
+    iTaskFacade* task = nullptr;
     tEnvironmentID environment;
     std::string supervisorClass;
     u32 primitiveID = kNoPrimitive;
@@ -61,3 +61,5 @@ template <class Settings> class tSettingsManager {
 };
 
 }
+
+using nZVMEL200::tSettingsManager;

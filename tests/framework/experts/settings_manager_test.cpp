@@ -1,4 +1,4 @@
-#include "plugin/experts/settings_manager.h"
+#include "framework/experts/settings_manager.h"
 
 #include "framework/runtime/settings.h"
 #include "framework/runtime/task.h"
@@ -37,8 +37,8 @@ struct SettingsManager : testing::Test {
     }
 
     tTask task;
-    std::unique_ptr<nZVQLX100::tSettingsManager<tGainSettings>> manager =
-        std::make_unique<nZVQLX100::tSettingsManager<tGainSettings>>();
+    std::unique_ptr<tSettingsManager<tGainSettings>> manager =
+        std::make_unique<tSettingsManager<tGainSettings>>();
     tStatus2 status;
 };
 

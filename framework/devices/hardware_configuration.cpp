@@ -1,0 +1,123 @@
+#include "framework/devices/hardware_configuration.h"
+
+#include "framework/broker/instance.h"
+#include "framework/status/report.h"
+#include "framework/values/case_folding.h"
+
+#include <algorithm>
+
+DEFINE_IDENTITY(nZVMHWCF100::iPhysicalChannelSupplier);
+
+namespace nZVMHWCF100 {
+namespace {
+
+using tChannels = std::vector<tPhysicalChannelInfo>;
+
+constexpr i32 kUnknownDevice = -50401, kUnknownChannel = -200170;
+
+bool equal(std::u16string_view first, std::u16string_view second) { return compareCaseInsensitive(first, second) == 0; }
+
+const tPhysicalChannelInfo* findChannel(const tChannels& channels, std::u16string_view name) {
+    const auto found = std::ranges::find_if(channels, [&](const auto& channel) { return equal(channel.name, name); });
+    return found == channels.end() ? nullptr : &*found;
+}
+
+// The first and the last line that "port0/line0:3" or "port0/line0" names.
+std::pair<const tPhysicalChannelInfo*, const tPhysicalChannelInfo*> findLines(const tChannels& channels,
+                                                                              std::u16string_view name) {
+    const std::size_t colon = name.rfind(u':');
+    const std::u16string_view firstName = name.substr(0, colon);
+    const tPhysicalChannelInfo* const first = findChannel(channels, firstName);
+    if (!first || !first->isLine) return {};
+    if (colon == name.npos) return {first, first};
+    const std::size_t lastLetter = firstName.find_last_not_of(u"0123456789");
+    const tPhysicalChannelInfo* const last =
+        findChannel(channels, std::u16string(firstName.substr(0, lastLetter + 1)).append(name.substr(colon + 1)));
+    if (!last || !last->isLine || last->portNumber != first->portNumber) return {};
+    return {first, last};
+}
+
+}
+
+tMHWConfiguration::tMHWConfiguration(std::string_view hostName, tStatus2& status) {
+    if (const tConfigurationStore* store = tConfigurationStore::find(hostName, status))
+        devices.devices = store->getDevices();
+}
+
+const tConfiguredDevice* tDeviceConfiguration::find(const tGUID& device, tStatus2& status) const {
+    if (status.isFatal()) return nullptr;
+    const auto found = std::ranges::find(devices, device, &tConfiguredDevice::guid);
+    if (found != devices.end()) return &*found;
+    raise(status, kUnknownDevice);
+    return nullptr;
+}
+
+u32 tDeviceConfiguration::getProductNumber(const tGUID& device, tStatus2& status) const {
+    const tConfiguredDevice* known = find(device, status);
+    return known ? known->productNumber : 0;
+}
+
+std::u16string tDeviceConfiguration::getDeviceIdentifier(const tGUID& device, tStatus2& status) const {
+    const tConfiguredDevice* known = find(device, status);
+    return known ? known->name : std::u16string();
+}
+
+nZVORB100::tGUID tDeviceConfiguration::getDeviceGuidByDeviceIdentifier(std::u16string_view name,
+                                                                       tStatus2& status) const {
+    if (status.isFatal()) return {};
+    const auto found = std::ranges::find_if(devices, [&](const auto& device) { return equal(device.name, name); });
+    if (found != devices.end()) return found->guid;
+    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
+    return {};
+}
+
+const tChannels& tDeviceConfiguration::getPhysicalChannels(const tGUID& device, tStatus2& status) {
+    static const tChannels none;
+    const tConfiguredDevice* known = find(device, status);
+    if (!known || known->channelSupplierClass.empty()) return none;
+    const auto asked = channels.find(device);
+    if (asked != channels.end()) return asked->second;
+
+    const auto supplier = createInstanceOf<iPhysicalChannelSupplier>(known->channelSupplierClass, status);
+    if (status.isFatal()) return none;
+    tChannels supplied;
+    supplier->supplyPhysicalChannels(device, supplied, configuration, status);
+    if (status.isFatal()) return none;
+    return channels.emplace(device, std::move(supplied)).first->second;
+}
+
+tDeviceConfiguration::tNames
+tDeviceConfiguration::expandPortPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status) {
+    const tChannels& all = getPhysicalChannels(device, status);
+    if (status.isFatal()) return {};
+    const tPhysicalChannelInfo* const port = findChannel(all, name);
+    if (port && port->isPort) return port->expansion;
+    const auto [first, last] = findLines(all, name);
+    if (!first) {
+        raise(status, kUnknownChannel, nZVMDBG100::tReport().onChannel(std::u16string(name)));
+        return {};
+    }
+    tNames lines;
+    for (const auto* line = first;; line += first <= last ? 1 : -1) {
+        lines.push_back(line->name);
+        if (line == last) return lines;
+    }
+}
+
+u32 tDeviceConfiguration::getNumLinesInPort(const tGUID& device, std::u16string_view name, tStatus2& status) {
+    const tPhysicalChannelInfo* const port = findChannel(getPhysicalChannels(device, status), name);
+    return port && port->isPort ? static_cast<u32>(port->expansion.size()) : 0;
+}
+
+tDeviceConfiguration::tNames
+tDeviceConfiguration::getFilteredDevicePhysicalChannelsFromUsageType(std::u16string_view deviceName, u32 usageType,
+                                                                     tStatus2& status) {
+    const tGUID device = getDeviceGuidByDeviceIdentifier(deviceName, status);
+    tNames names;
+    for (const tPhysicalChannelInfo& channel : getPhysicalChannels(device, status))
+        if (std::ranges::count(channel.usageTypes, usageType) != 0)
+            names.push_back(std::u16string(deviceName) + u"/" + channel.name);
+    return names;
+}
+
+}

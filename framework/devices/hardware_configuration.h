@@ -1,0 +1,59 @@
+#pragma once
+// A host's devices as users know them: names, products and channels. It is the picture of the moment in which it was
+// opened; the channels are asked of a device's driver when somebody needs them.
+
+#include "framework/devices/configuration_store.h"
+#include "framework/devices/physical_channel.h"
+
+#include <map>
+
+namespace nZVMHWCF100 {
+
+// A device that the host does not have gives -50401, a channel that a device does not have -200170.
+class tDeviceConfiguration {
+  public:
+    using tGUID = nZVORB100::tGUID;
+    using tNames = std::vector<std::u16string>;
+
+    u32 getProductNumber(const tGUID& device, tStatus2& status) const;
+    std::u16string getDeviceIdentifier(const tGUID& device, tStatus2& status) const; // "Dev1"
+    tGUID getDeviceGuidByDeviceIdentifier(std::u16string_view name, tStatus2& status) const;
+
+    const std::vector<tPhysicalChannelInfo>& getPhysicalChannels(const tGUID& device, tStatus2& status);
+
+    // The lines of "port0" or of "port0/line0:3", as "port0/line0" and so on.
+    tNames expandPortPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
+    // 0 for what is no port.
+    u32 getNumLinesInPort(const tGUID& device, std::u16string_view name, tStatus2& status);
+    // With the device in front: "Dev1/port0".
+    tNames getFilteredDevicePhysicalChannelsFromUsageType(std::u16string_view deviceName, u32 usageType,
+                                                          tStatus2& status);
+
+  private:
+    friend class tMHWConfiguration;
+    explicit tDeviceConfiguration(const tMHWConfiguration& owner) : configuration(owner) {}
+    const tConfiguredDevice* find(const tGUID& device, tStatus2& status) const;
+
+    const tMHWConfiguration& configuration;
+    std::vector<tConfiguredDevice> devices;
+    std::map<tGUID, std::vector<tPhysicalChannelInfo>> channels;
+};
+
+class tMHWConfiguration {
+  public:
+    // An empty name is this machine.
+    tMHWConfiguration(std::string_view hostName, tStatus2& status);
+    tMHWConfiguration(const tMHWConfiguration&) = delete;
+    tMHWConfiguration& operator=(const tMHWConfiguration&) = delete;
+
+    tDeviceConfiguration& getDeviceConfiguration() { return devices; }
+    const tDeviceConfiguration& getDeviceConfiguration() const { return devices; }
+
+  private:
+    tDeviceConfiguration devices{*this};
+};
+
+}
+
+using nZVMHWCF100::tMHWConfiguration;
+using nZVMHWCF100::tPhysicalChannelInfo;

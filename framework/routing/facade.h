@@ -1,0 +1,31 @@
+#pragma once
+// Routes that belong to no task: they last until somebody takes them back.
+
+#include "framework/routing/terminal_utilities.h"
+
+#include <mutex>
+#include <vector>
+
+namespace nZVMRU220 {
+
+class tMRUFacade {
+  public:
+    static tMRUFacade& getSingleton();
+
+    // A destination has one source; connecting it anew replaces the route.
+    void connect(const tTerminal& source, const tTerminal& destination, u32 signalModifiers, tStatus2& status);
+    // Does nothing when there is no such route.
+    void disconnect(const tTerminal& source, const tTerminal& destination, tStatus2& status);
+    bool isConnected(const tTerminal& source, const tTerminal& destination) const;
+
+  private:
+    struct tRoute {
+        tTerminal source, destination;
+        u32 signalModifiers;
+    };
+
+    mutable std::mutex lock;
+    std::vector<tRoute> routes;
+};
+
+}

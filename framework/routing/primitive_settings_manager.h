@@ -1,0 +1,20 @@
+#pragma once
+// A task as the routing library sees it: the host on which it runs, and its runtime primitives. A face of the task
+// facade, reached by a cast.
+
+#include "framework/attributes/task_facade.h"
+
+namespace nZVMRU220 {
+
+class iPrimitiveSettingsManager : public nZVORB100::tInterface<iPrimitiveSettingsManager, nZVMEL200::iTaskFacade> {
+  public:
+    // Empty for a task on this machine.
+    virtual const std::string& getHostName() const = 0;
+    bool hasHostName() const { return !getHostName().empty(); }
+};
+
+}
+
+DECLARE_IDENTITY(nZVMRU220::iPrimitiveSettingsManager);
+
+using nZVMRU220::iPrimitiveSettingsManager;

@@ -1,0 +1,69 @@
+#pragma once
+// What routes and terminal operations have in common: terminals that have to be there, and a runtime primitive of the
+// task that connects them when its commit operation runs.
+
+#include "framework/broker/instance.h"
+#include "framework/experts/settings_manager.h"
+#include "framework/routing/primitive_settings_manager.h"
+#include "framework/routing/route_settings.h"
+#include "framework/routing/topography.h"
+#include "framework/runtime/control_operation.h"
+
+#include <map>
+
+namespace nZVMRU220 {
+
+// The terminals of one device, there for as long as somebody uses them.
+class tTopographyUse {
+  public:
+    explicit tTopographyUse(std::string_view className, tStatus2& status);
+    ~tTopographyUse();
+    tTopographyUse(const tTopographyUse&) = delete;
+    tTopographyUse& operator=(const tTopographyUse&) = delete;
+
+    bool hasTerminal(std::u16string_view name) const;
+
+  private:
+    tOwned<nZVMRU230::iReferenceCountingTopography> topography;
+};
+
+enum class tRouteEnd { source, destination };
+
+class tSpecifier {
+  public:
+    void initialize(iPrimitiveSettingsManager& owner, tStatus2& status);
+    // The one to which names without a device belong.
+    void setDefaultDevice(const nZVORB100::tGUID& device, tStatus2& status) {
+        if (status.isNotFatal()) defaultDevice = device;
+    }
+
+    void release(tStatus2& status);
+
+    // Whether there is something to commit.
+    bool expectsControlOperations(tStatus2& status) const { return status.isNotFatal() && claimed; }
+    tControlOperation getCommitControlOperation(tStatus2&) const {
+        return {primitive.getPrimitiveID(), tControlOperation::kCommit};
+    }
+    tControlOperation getUncommitControlOperation(tStatus2&) const {
+        return {primitive.getPrimitiveID(), tControlOperation::kUncommit};
+    }
+
+  protected:
+    // -200077 when the board does not have such a terminal. The report names the attribute from which the name comes, 0
+    // for none.
+    tTerminal _find(std::u16string_view name, tRouteEnd end, u32 attribute, tStatus2& status);
+    // From now on the task has a primitive that makes this connection.
+    void _claim(tRouteFields route, tStatus2& status);
+
+  private:
+    bool hasTerminal(const tTerminal& terminal, tStatus2& status);
+
+    iPrimitiveSettingsManager* task = nullptr;
+    std::unique_ptr<iTerminalUtilities> terminals;
+    nZVORB100::tGUID defaultDevice;
+    std::map<nZVORB100::tGUID, tTopographyUse> boards;
+    tSettingsManager<tRouteSettings> primitive;
+    bool claimed = false;
+};
+
+}

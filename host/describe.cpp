@@ -1,0 +1,100 @@
+// Plugs in a simulated board, brings it up and says what it is.
+
+#include "framework/devices/device_attributes.h"
+#include "framework/devices/hardware_configuration.h"
+#include "framework/runtime/driver_broker.h"
+#include "framework/values/utf.h"
+#include "host/machine.h"
+#include "host/verb.h"
+#include "plugin/boards/device_descriptor.h"
+#include "simulation/computer.h"
+
+#include <iostream>
+
+namespace {
+
+using nSimulation::tBoard;
+
+using tChannels = std::vector<tPhysicalChannelInfo>;
+
+void printInputRanges(nZVMRL120::iDriverClient& client, const std::u16string& channel, tStatus2& status) {
+    auto* device =
+        nZVMRL120::queryInterface<nZVDCL100::iDeviceAttributes>(client, "nZVDCL100::iDeviceAttributes", status);
+    if (!device) return;
+    const auto getEnds = [&](u32 attributeID) {
+        nZVAVL100::tValue<std::vector<double>> ends;
+        device->getAttribute(attributeID, channel, ends, status);
+        return ends.get();
+    };
+    const auto maxima = getEnds(9022), minima = getEnds(9023);
+    std::cout << "  input ranges  ";
+    for (std::size_t i = 0; i < minima.size() && i < maxima.size(); ++i)
+        std::cout << (i > 0 ? ", " : " ") << minima[i] << " to " << maxima[i];
+    std::cout << " V\n";
+}
+
+// Channels of one kind differ in the number behind their name.
+std::string kindOf(const std::string& name) { return name.substr(0, name.find_last_not_of("0123456789") + 1); }
+
+void printChannels(const tChannels& channels) {
+    std::cout << "  channels      ";
+    std::string first, last, separator;
+    const auto printKind = [&] {
+        if (first.empty()) return;
+        std::cout << separator << ' ' << first;
+        if (first != last) std::cout << " to " << last;
+        separator = ",";
+    };
+    for (const auto& channel : channels) {
+        if (channel.isLine || channel.name.starts_with(u'_')) continue; // the latter are for the board itself
+        const std::string name = toUtf8(channel.name);
+        if (kindOf(name) != kindOf(first)) {
+            printKind();
+            first = name;
+        }
+        last = name;
+    }
+    printKind();
+    std::cout << '\n';
+}
+
+// A request that came several times in a row stands there once.
+void printRequests(const tBoard& board) {
+    std::cout << "\nWhat it was asked:\n";
+    const auto& requests = board.log.getRequests();
+    for (std::size_t i = 0, next = 0; i < requests.size(); i = next) {
+        while (next < requests.size() && requests[next] == requests[i]) ++next;
+        std::cout << "  " << requests[i].toString();
+        if (next - i > 1) std::cout << ", " << next - i << " times";
+        std::cout << '\n';
+    }
+}
+
+void describe(tWords words, tStatus2& status) {
+    const bool withLog = words.takeFlag("--log");
+    const u32 product = words.takeProduct();
+    words.end();
+    const tMachine machine(status);
+    nSimulation::tComputer computer;
+    const auto* descriptor = findDeviceDescriptor(product, status);
+    if (!descriptor) return;
+
+    const tBoard& board = computer.plug({.productID = product});
+    const tDriverProxy device(board.getGUID());
+    tDriverBroker::startDevice(device, status);
+    if (const auto client = tDriverBroker::createDriverClient(device, status)) {
+        client->checkDeviceIdentity(status);
+        std::cout << "Dev1 is a " << descriptor->getDisplayName() << '\n';
+        tMHWConfiguration configuration("", status);
+        const tChannels channels = configuration.getDeviceConfiguration().getPhysicalChannels(board.getGUID(), status);
+        if (descriptor->analogInput) printInputRanges(*client, channels.front().name, status); // inputs come first
+        if (!channels.empty()) printChannels(channels);
+    }
+    if (withLog) printRequests(board);
+}
+
+const tVerb verb("describe", "PRODUCT [--log]",
+                 "brings up a simulated board, such as 0x70AF, and says what it is; --log adds what it was asked",
+                 describe);
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+// The lab board's multimeter: its ranges, and the program of its controller.
+
+#include "framework/values/si_range.h"
+
+#include <span>
+#include <string_view>
+
+namespace nBoards {
+
+struct tMultimeterRange {
+    tSIRange range;      // its unit is the function: 1 volts, 2 amperes, 3 and 4 their effective values, 5 ohms
+    tSIValue excitation; // the current that is sent through what is measured; 0 for none
+    u32 code;            // chooses the range
+
+    constexpr bool hasExcitation() const { return excitation.mantissa != 0; }
+};
+
+struct tDMMCaps {
+    u32 bits = 24;
+    std::span<const tMultimeterRange> ranges;
+
+    // The first one that equals the given range, by value. -223749 when none is given, -50150 when there is no such.
+    const tMultimeterRange* getRangeInfo(const tSIRange* wanted, bool withExcitation, tStatus2& status) const;
+};
+
+extern const tDMMCaps kLabMultimeter;
+
+struct tDruvenFirmware {
+    std::string_view name;
+    std::span<const u32> words;
+    u32 firstParameter, secondParameter, thirdParameter;
+};
+
+// The name counts without regard to case. -223749 when there is none.
+const tDruvenFirmware* findDruvenFirmware(std::string_view name, tStatus2& status);
+
+}

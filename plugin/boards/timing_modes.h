@@ -1,0 +1,22 @@
+#pragma once
+// Ways in which some converters trade speed for quality. So far no board has a choice of them.
+
+#include "framework/status/status.h"
+
+#include <span>
+
+namespace nBoards {
+
+struct tTimingMode {
+    u32 index;         // 1 to 4
+    u32 shortestTicks; // between two conversions
+};
+
+// The one that converts fastest, the first of equal ones; -223749 and null when there is none.
+const tTimingMode* findSmallestEntry(std::span<const tTimingMode> modes, tStatus2& status);
+
+// Between an index and the value by which users know the mode; -223744 and 0 for any other.
+u32 attributeValueToIndex(u32 value, tStatus2& status);
+u32 indexToAttributeValue(u32 index, tStatus2& status);
+
+}

@@ -1,0 +1,77 @@
+#pragma once
+// Routes a signal that the user chooses to a terminal that the owner chooses. Variants let the user say which edge or
+// level of the signal counts, and invert it on its way if need be.
+
+#include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/enumerations.h"
+#include "plugin/experts/routes/route_expert.h"
+
+namespace nZVQLX100 {
+
+class tInputRouteExpert : public tRouteExpert {
+  public:
+    using tTerminalAttribute = tAttribute<tCaseInsensitiveBasicString>;
+
+    // With `onboard`, an empty source and "OnboardClock" stand for the attribute's default.
+    tInputRouteExpert(const tRouteContext& context, u32 sourceID, bool onboard, tStatus2& status);
+
+    // The attribute shows the full name of its terminal afterwards.
+    virtual void routeFromSource(std::u16string_view destination, u32 signalModifiers, tStatus2& status);
+
+    // Whether the source is the default one: the owner's own clock. False on an error.
+    bool isSourceValid(tStatus2& status);
+    bool _isValidSource(std::u16string_view terminal, tStatus2& status);
+
+    tTerminalAttribute& getSource() { return source; }
+
+  protected:
+    // The full name takes the place of the one that the attribute has.
+    void _expandSource(tStatus2& status);
+
+  private:
+    bool standsForDefault(std::u16string_view terminal) const;
+    void resolveSource(tRouteSpecifier& route, tStatus2& status);
+
+    tTerminalAttribute source;
+    const bool acceptsOnboard;
+};
+
+class tEdgeInvertibleInputRouteExpert final : public tInputRouteExpert {
+  public:
+    using tEdge = nZVTLXA100::tEdge;
+
+    tEdgeInvertibleInputRouteExpert(const tRouteContext& context, u32 sourceID, u32 edgeID, bool onboard,
+                                    tStatus2& status);
+
+    // Inverted for the falling edge.
+    void routeFromSourceWithEdge(std::u16string_view destination, tStatus2& status);
+    void routeToDestinationWithEdge(std::u16string_view newSource, std::u16string_view destination, tStatus2& status);
+
+    tAttributeEnum<tEdge>& getEdge() { return edge; }
+
+  private:
+    u32 getModifiers(tStatus2& status);
+
+    tAttributeEnum<tEdge> edge;
+};
+
+// The route of a pause trigger. The board pauses while its input is low, so everything is inverted on its way there.
+class tLevelInvertibleInputRouteExpert final : public tInputRouteExpert {
+  public:
+    using tLevel = nZVTLXA100::tLevel;
+
+    tLevelInvertibleInputRouteExpert(const tRouteContext& context, tStatus2& status);
+
+    void routeToDestination(std::u16string_view newSource, std::u16string_view destination, u32 signalModifiers,
+                            tStatus2& status) override;
+    void routeFromSource(std::u16string_view destination, u32 signalModifiers, tStatus2& status) override;
+    // Plain for the low level, inverted for the high one.
+    void routeFromSourceWithLevel(std::u16string_view destination, tStatus2& status);
+
+    tAttributeEnum<tLevel>& getLevel() { return level; }
+
+  private:
+    tAttributeEnum<tLevel> level{4992};
+};
+
+}

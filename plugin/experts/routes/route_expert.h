@@ -1,0 +1,64 @@
+#pragma once
+// Turns names of terminals into a route of a task, and gives out the control operations that make and undo it:
+//
+//   const tRouteContext context{task, terminals, device, &parameterBlock, attributes};
+//   tRouteExpert route(context, status);
+//   route.routeToDestination(u"AnalogComparisonEvent", u"ai/StartTrigger", tSignalModifiers::kNone, status);
+//   route.addCommitControlOperation(operations, status);
+
+#include "framework/attributes/attribute.h"
+#include "framework/experts/item_adder.h"
+#include "plugin/experts/attribute_map.h"
+#include "plugin/experts/routes/route_specifier_strategy.h"
+
+namespace nZVQLX100 {
+
+using tControlOperationAdder = iItemAdder<tControlOperation>;
+
+// What all route experts of an expert are built from. The objects live longer than the route experts, the context need
+// not.
+struct tRouteContext {
+    nZVORB100::tObject* task;
+    iTerminalUtilities& terminals;
+    nZVORB100::tGUID device; // to which names without a device belong
+    iRouteSpecifierStrategyParamBlock* parameterBlock;
+    tQIOAttributeMap& attributes; // gets those of the route experts
+};
+
+class tRouteExpert {
+  public:
+    tRouteExpert() = default;
+    tRouteExpert(const tRouteContext& context, tStatus2& status) { _initialize(context, status); }
+    virtual ~tRouteExpert() = default;
+
+    // Once, before anything else. -50150 without a parameter block, -89000 for one of an unknown class.
+    void _initialize(const tRouteContext& context, tStatus2& status);
+
+    // A route from a terminal to itself is an error.
+    virtual void routeToDestination(std::u16string_view source, std::u16string_view destination, u32 signalModifiers,
+                                    tStatus2& status);
+    virtual void routeToDestinations(std::u16string_view source, const nZVMEL200::tTexts& destinations,
+                                     u32 signalModifiers, tStatus2& status);
+    void releaseRoute(tStatus2& status);
+
+    // Adds nothing when there is no route.
+    virtual void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status);
+    virtual void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status);
+
+  protected:
+    // The route, when it can be used: -50256 before the initialization.
+    tRouteSpecifier* _getRoute(tStatus2& status);
+    std::u16string _getFullName(std::u16string_view name, tStatus2& status) {
+        return terminals->getFullName(name, device, status);
+    }
+
+    iTerminalUtilities* terminals = nullptr;
+    nZVORB100::tGUID device;
+    // Whether the route was given another source than that of an attribute since it got that one.
+    bool routeChanged = true;
+
+  private:
+    tOwned<iRouteSpecifierStrategy> strategy;
+};
+
+}

@@ -1,0 +1,43 @@
+#pragma once
+// Says where the items and constants of a board lie in its EEPROM, for those who read and write by address.
+
+#include "framework/devices/eeprom_layout.h"
+
+namespace nZVQLP100 {
+
+class tDCalEEPROMContentMap {
+  public:
+    // What a new board has; another header says otherwise.
+    void setLayout(const tEEPROMLayout& header) { layout = header; }
+
+    // The calibration that items and coefficients belong to.
+    void setArea(u32 wanted) { area = wanted; }
+    u32 getArea() const { return area; }
+    // Whether their addresses count from the start of the EEPROM, or from the start of the area.
+    void setAbsolute(bool wanted) { isAbsolute = wanted; }
+
+    u32 getAreaBase(u32 wanted) const { return layout.getAreaBase(wanted); }
+    u32 getAreaSize(u32 wanted) const { return layout.getAreaSize(wanted); }
+
+    // All give -50003 for what no board has.
+    tEEPROMLocation headerItemLocation(u32 item, tStatus2& status) const { return inArea(locateItem(item, status)); }
+    tEEPROMLocation coefficientLocation(const tCoefficient& wanted, tStatus2& status) const {
+        return inArea(locateCoefficient(wanted, status));
+    }
+    tEEPROMLocation infoItemLocation(u32 item, tStatus2& status) const { return layout.locateText(item, status); }
+    tEEPROMLocation tableItemLocation(u32 kind, u32 row, tStatus2& status) const {
+        return locateTableItem(kind, row, status);
+    }
+
+  private:
+    tEEPROMLocation inArea(tEEPROMLocation place) const {
+        if (isAbsolute && place.size > 0) place.address += getAreaBase(area);
+        return place;
+    }
+
+    tEEPROMLayout layout;
+    u32 area = kSelfCalibration;
+    bool isAbsolute = true;
+};
+
+}

@@ -1,0 +1,70 @@
+#include "plugin/module/attribute_reflector.h"
+
+#include "framework/status/guard.h"
+
+REGISTER_CLASS(nZVQLR100, tAttributeReflector);
+
+namespace nZVQLR100 {
+namespace {
+
+tAnswer answerDevice(const tDeviceDescriptor& board, u32 attributeID) {
+    switch (attributeID) {
+    // clang-format off
+    case 10628: return u32{board.analogInput && board.analogInput->hasAnalogTrigger()};
+    case 10629: return u32{!board.getTopographyClass().empty()}; // digital triggers
+    default: break;
+    }
+    if (!board.timebase) return {};
+    switch (attributeID) {
+    case 10739: return u32{0};                                   // master timebases that can be shared
+    case 10741: return u32{board.timebase->referenceClock != 0.0};
+    case 10742: return board.timebase->referenceClock != 0.0 ? tAnswer(board.timebase->referenceClock) : tAnswer();
+    case 10743: return u32{0};
+    default: return {};
+        // clang-format on
+    }
+}
+
+bool isAnswer(const tAnswer& answer) { return !std::holds_alternative<tNotAnswered>(answer); }
+
+}
+
+void tAttributeReflector::initialize(std::string_view hostName, const nZVORB100::tGUID& device,
+                                     const tDeviceDescriptor& descriptor, tStatus2& status) {
+    guarded(status, [&] {
+        digital.emplace(descriptor, device, hostName, status);
+        counters.initialize(descriptor.productID, status);
+        if (status.isNotFatal()) board = &descriptor;
+    });
+}
+
+tAnswer tAttributeReflector::_answer(u32 attributeID, std::u16string_view qualifier, tStatus2& status) {
+    if (tAnswer answer = answerDevice(*board, attributeID); isAnswer(answer)) return answer;
+    if (tAnswer answer = answerAnalogInput(*board, attributeID, qualifier, status); isAnswer(answer)) return answer;
+    if (tAnswer answer = answerAnalogOutput(*board, attributeID, qualifier, status); isAnswer(answer)) return answer;
+    return digital->answer(attributeID, qualifier, status);
+}
+
+void tAttributeReflector::getAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,
+                                       tStatus2& status) {
+    guarded(status, [&] {
+        if (!board) return raise(status, kNotAnswered);
+        const tAnswer answer = _answer(attributeID, qualifier, status);
+        if (isAnswer(answer)) {
+            // an empty list goes out together with the error that says why it is empty
+            tStatus2 assigning;
+            std::visit(
+                [&]<class T>(const T& content) {
+                    if constexpr (!std::is_same_v<T, tNotAnswered>) value.assign(tValue<T>(content), assigning);
+                },
+                answer);
+            return status.merge(assigning);
+        }
+        if (status.isFatal()) return;
+        tStatus2 unknown;
+        counters.getAttribute(attributeID, qualifier, value, unknown);
+        if (unknown.isFatal()) raise(status, kNotAnswered);
+    });
+}
+
+}

@@ -1,0 +1,29 @@
+#pragma once
+// What a room further on in the plug-in answers for a device. The driver client makes it by class name when somebody
+// asks for it first, and keeps it.
+
+#include "framework/broker/object.h"
+#include "framework/runtime/driver_proxy.h"
+#include "plugin/boards/device_descriptor.h"
+
+namespace nZVQLR100 {
+
+// The device at hand; all of it outlives its parts.
+struct tDevice {
+    const tDriverProxy& proxy;
+    const tDeviceDescriptor& board;
+    bool withoutHardware;
+};
+
+class iDevicePart : public nZVORB100::tInterface<iDevicePart, nZVORB100::tObject> {
+  public:
+    virtual void initialize(const tDevice& device, tStatus2& status) = 0;
+};
+
+// The calibration manager for devices of other hosts: it has the device's own one made over there.
+class iRemoteCalibration : public nZVORB100::tInterface<iRemoteCalibration, nZVORB100::tObject> {
+  public:
+    virtual void setRemoteManagerClass(std::string_view className) = 0;
+};
+
+}

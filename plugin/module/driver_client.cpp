@@ -1,0 +1,168 @@
+#include "plugin/module/driver_client.h"
+
+#include "framework/platform/host_name.h"
+#include "framework/status/always.h"
+#include "plugin/module/identity_check.h"
+#include "plugin/module/lab_board.h"
+#include "plugin/module/network_version.h"
+
+namespace nZVQLR100 {
+
+using nZVORB100::tObject;
+
+void tDriverClient::initialize(const tDriverProxy& device, tStatus2& status) {
+    guarded(status, [&] {
+        proxy = device;
+        withoutHardware = device.query(nDriverRequest::kIsWithoutHardware, status) != 0;
+        board = findDeviceDescriptor(device.query(nDriverRequest::kGetProductID, status), status);
+    });
+}
+
+void tDriverClient::checkDeviceIdentity(tStatus2& status) {
+    if (!withoutHardware) guarded(status, [&] { nZVQLR100::checkDeviceIdentity(*proxy, *board, status); });
+}
+
+void tDriverClient::resetDevice(tStatus2& status) {
+    send(nDriverRequest::kReset, status);
+    if (board->isLabBoard()) connectHarlo2InternalTxf15Route(proxy->getDeviceGUID(), status);
+}
+
+void tDriverClient::compatibilityOpen(tStatus2& status) { send(nDriverRequest::kCompatibilityOpen, status); }
+void tDriverClient::compatibilityClose(tStatus2& status) { send(nDriverRequest::kCompatibilityClose, status); }
+
+tObject* tDriverClient::queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) {
+    return guarded(status, [&] { return answer(wanted.getName(), status); });
+}
+
+tObject* tDriverClient::answer(std::string_view wanted, tStatus2& status) {
+    using tAnswer = tObject* (*)(tDriverClient & client, tStatus2 & status);
+    constexpr auto self = [](tDriverClient& client, tStatus2&) -> tObject* { return &client; };
+    constexpr auto attributes = [](tDriverClient& client, tStatus2& code) { return client.getDeviceAttributes(code); };
+    static const std::map<std::string_view, tAnswer> kAnswers{
+        {"nZVMRL100::iDriverClientCompatibilityAdapter", self},
+        {"nZVCAL100::iCalibrationManagerBroker",
+         [](tDriverClient& client, tStatus2&) -> tObject* { return client.board->calibration ? &client : nullptr; }},
+        {"nZVCAL100::iCalibrationTemperature",
+         [](tDriverClient& client, tStatus2& code) {
+             return client.board->calibration ? client.getPart("nZVQLR100::tLM50CalibrationTemperature", code)
+                                              : nullptr;
+         }},
+        {"nZVCAL110::iCalibrationStorage",
+         [](tDriverClient& client, tStatus2& code) { return client.getStorage(code); }},
+        {"nZVCAL110::iCalibrationInfoProvider",
+         [](tDriverClient& client, tStatus2& code) { return client.getPart("nZVQLR100::tCalInfoProvider", code); }},
+        {"nZVWQRPCServer100::iNetworkVersion",
+         [](tDriverClient&, tStatus2&) -> tObject* {
+             static tNetworkVersion version;
+             return &version;
+         }},
+        {"nZVDCL100::iDeviceAttributes", attributes},
+        {"nZVDCL100::iReadableDeviceAttributes", attributes},
+        {"nZVDCL100::iWriteableDeviceAttributes", attributes},
+        {"nZVHSDR4QLR100::iUSB4471DriverClient",
+         [](tDriverClient& client, tStatus2& code) {
+             return client.getPart("nZVQLR100::tDummy4471DriverClient", code);
+         }},
+        {"nZVMEL200::iDigitalPowerupStatesAccessor",
+         [](tDriverClient& client, tStatus2&) -> tObject* {
+             return client.board->digital && client.board->digital->hasPowerUpStates() ? &client : nullptr;
+         }},
+    };
+    const auto found = kAnswers.find(wanted);
+    return found == kAnswers.end() ? nullptr : found->second(*this, status);
+}
+
+// A part that could not be initialised is not kept, and the next request tries again.
+tObject* tDriverClient::getPart(std::string_view className, tStatus2& status) {
+    if (const auto found = parts.find(className); found != parts.end()) return found->second.get();
+    auto part = createInstanceOf<iDevicePart>(className, status);
+    if (part) part->initialize({*proxy, *board, withoutHardware}, status);
+    if (status.isFatal()) return nullptr;
+    return parts.emplace(className, std::move(part)).first->second.get();
+}
+
+tObject* tDriverClient::getStorage(tStatus2& status) {
+    if (storage || !board->hasEEPROM()) return storage.get();
+    auto created = createInstanceOf<tQIOEEPROMRuntimeManager>(board->getEEPROMRuntimeManagerClass(), status);
+    if (created) created->initialize(*proxy, status);
+    if (status.isNotFatal()) storage = std::move(created);
+    return storage.get();
+}
+
+constexpr std::string_view kLabAttributes = "nZVQLR100::tHarlo2WriteableDeviceAttributes";
+
+tObject* tDriverClient::getDeviceAttributes(tStatus2& status) {
+    if (!reflector) {
+        reflector.emplace().initialize(proxy->getHostName(), proxy->getDeviceGUID(), *board, status);
+        if (status.isFatal()) reflector.reset();
+    }
+    if (board->isLabBoard()) getPart(kLabAttributes, status);
+    return status.isFatal() ? nullptr : this;
+}
+
+void tDriverClient::getAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,
+                                 tStatus2& status) {
+    guarded(status, [&] {
+        if (const auto lab = parts.find(kLabAttributes); lab != parts.end()) {
+            tStatus2 own;
+            castTo<nZVDCL100::iReadableDeviceAttributes>(lab->second.get())
+                ->getAttribute(attributeID, qualifier, value, own);
+            if (own.isNotFatal()) return;
+            if (own.getCode() != kNotAnswered) return status.merge(own);
+        }
+        if (!reflector) return raise(status, kNotAnswered);
+        reflector->getAttribute(attributeID, qualifier, value, status);
+    });
+}
+
+void tDriverClient::setAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, const iValue& value,
+                                 tStatus2& status) {
+    if (status.isFatal()) return;
+    const auto lab = parts.find(kLabAttributes);
+    if (lab == parts.end()) return raise(status, kNotAnswered);
+    castTo<nZVDCL100::iWriteableDeviceAttributes>(lab->second.get())
+        ->setAttribute(attributeID, qualifier, value, status);
+}
+
+void tDriverClient::resetAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, tStatus2& status) {
+    if (status.isFatal()) return;
+    const auto lab = parts.find(kLabAttributes);
+    if (lab == parts.end()) return raise(status, kNotAnswered);
+    castTo<nZVDCL100::iWriteableDeviceAttributes>(lab->second.get())->resetAttribute(attributeID, qualifier, status);
+}
+
+std::string tDriverClient::getPowerupStatesExpertClassName(tStatus2& status) {
+    if (status.isFatal() || !board->digital || !board->digital->hasPowerUpStates()) return {};
+    return "nZVSDDX000::tProgPowerupDeviceExpert";
+}
+
+std::string_view chooseCalibrationManagerClass(const tDevice& device) {
+    if (!isLocalHost(device.proxy.getHostName())) return "nZVQLR100::tRemotingCalibrationManager";
+    if (device.withoutHardware) return "nZVQLR100::tSimulatedCalibrationManager";
+    return device.board.getCalibrationManagerClass();
+}
+
+nZVCAL110::iCalibrationManager* tDriverClient::createCalibrationManager(tStatus2& status) {
+    if (status.isFatal() || !board->calibration) return nullptr;
+    tStatus2 creating;
+    auto manager = createInstanceOf<nZVCAL110::iCalibrationManager>(
+        chooseCalibrationManagerClass({*proxy, *board, withoutHardware}), creating);
+    if (!manager) {
+        constexpr i32 noCalibrationManager = -200445;
+        raise(status, noCalibrationManager);
+        return nullptr;
+    }
+    manager->initialize(*proxy, status);
+    if (auto* remote = castTo<iRemoteCalibration>(manager.get()))
+        remote->setRemoteManagerClass(board->getCalibrationManagerClass());
+    if (status.isFatal()) return nullptr;
+    return calibrationManagers.emplace_back(std::move(manager)).get();
+}
+
+void tDriverClient::releaseCalibrationManager(tStatus2&) {
+    if (!calibrationManagers.empty()) calibrationManagers.pop_back();
+}
+
+}
+
+REGISTER_CLASS(nZVQLR100, tDriverClient);

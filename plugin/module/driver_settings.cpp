@@ -1,0 +1,21 @@
+#include "plugin/module/driver_settings.h"
+
+#include "framework/platform/settings_store.h"
+
+namespace {
+
+constexpr std::u16string_view kKey = uR"(SOFTWARE\Wow6432Node\Vantrell\ZV-Tellux\CurrentVersion)";
+
+std::u16string getText(std::u16string_view name, tStatus2& status) {
+    const auto text = findTextSetting(kKey, name, status);
+    if (text && !text->empty()) return *text;
+    raise(status, kCannotOpen);
+    return {};
+}
+
+}
+
+std::u16string getDriverInstallPath(tStatus2& status) { return getText(u"Path", status); }
+std::u16string getDefaultCalibrationPassword(tStatus2& status) { return getText(u"CalibrationPassword", status); }
+std::u16string getMakerTag(tStatus2& status) { return getText(u"MakerTag", status); }
+std::u16string getShortMakerTag(tStatus2& status) { return getText(u"ShortMakerTag", status); }

@@ -1,0 +1,15 @@
+#pragma once
+// What the settings of the machine say about the driver.
+
+#include "framework/status/status.h"
+
+#include <string>
+
+// Where the driver's files are, with a separator at its end. -50204 when it is not set.
+std::u16string getDriverInstallPath(tStatus2& status);
+
+// Secrets, which never get into a log. One that is not set, or is empty, gives -50204.
+std::u16string getDefaultCalibrationPassword(tStatus2& status);
+// Who made a board, as its EEPROM says.
+std::u16string getMakerTag(tStatus2& status);
+std::u16string getShortMakerTag(tStatus2& status); // on old boards

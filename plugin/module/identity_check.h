@@ -1,0 +1,12 @@
+#pragma once
+// Whether a board is the product that it says it is.
+
+#include "framework/runtime/driver_proxy.h"
+#include "plugin/boards/device_descriptor.h"
+
+namespace nZVQLR100 {
+
+// -200020 when the EEPROM names another product and was not written by the maker. Nobody else uses the board meanwhile.
+void checkDeviceIdentity(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status);
+
+}

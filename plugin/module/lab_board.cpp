@@ -1,0 +1,35 @@
+#include "plugin/module/lab_board.h"
+
+#include "framework/routing/facade.h"
+#include "framework/status/always.h"
+
+namespace nZVQLR100 {
+namespace {
+
+using nZVMRU220::tMRUFacade;
+using nZVMRU220::tTerminal;
+
+constexpr const char16_t* kOuterChip = u"harlo2chip/TXF15_internalHarlo";
+constexpr const char16_t* kInnerChip = u"harlo2chip/TXF15_internalTarsk";
+
+}
+
+void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
+    tMRUFacade::getSingleton().connect({device, kOuterChip}, {device, kInnerChip}, 0, status);
+}
+
+void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
+    tMRUFacade::getSingleton().disconnect({device, kOuterChip}, {device, kInnerChip}, status);
+}
+
+void updateScopeCalibration(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status) {
+    const auto storage = createInstanceOf<tQIOEEPROMRuntimeManager>(board.getEEPROMRuntimeManagerClass(), status);
+    if (!storage) return;
+    storage->initialize(device, status);
+    storage->open(status);
+    const tFinally close(status, [&](tStatus2& own) { storage->close(own); });
+    if (auto* scope = castTo<iScopeCalibrationStorage>(storage.get(), status))
+        scope->updateScopeCalibrationData(status);
+}
+
+}

@@ -1,0 +1,65 @@
+#include "plugin/module/reflector/digital.h"
+
+#include <algorithm>
+
+namespace nZVQLR100 {
+
+using namespace nBoards;
+using nMeasurement::digitalInput, nMeasurement::digitalOutput;
+
+// A port or a line that the board's data name and that can do that.
+const tDigitalChannel* tDigitalReflector::_findDigitalEntry(u32 measurement, std::u16string_view name,
+                                                            tStatus2& status) const {
+    const tDigitalChannel* found = status.isFatal() ? nullptr : findDigitalEntry(board.channels, name);
+    if (found && supports(found->measurements, measurement)) return found;
+    raise(status, kNotAnswered);
+    return nullptr;
+}
+
+bool tDigitalReflector::_isClockedPort(u32 measurement, std::u16string_view name, tStatus2& status) {
+    if (status.isFatal()) return false;
+    tStatus2 unknown;
+    const tDigitalChannel* entry = _findDigitalEntry(measurement, name, unknown);
+    if (!entry) { // a range of lines: the first one tells
+        tStatus2 expanding;
+        const auto lines = configuration.getDeviceConfiguration().expandPortPhysicalChannel(device, name, expanding);
+        if (lines.size() > 1) entry = _findDigitalEntry(measurement, lines.front(), expanding);
+    }
+    if (entry) return board.digital->isClocked(entry->index);
+    status.merge(unknown);
+    return false;
+}
+
+u32 tDigitalReflector::_getPortLineCount(u32 measurement, std::u16string_view name, tStatus2& status) {
+    auto& devices = configuration.getDeviceConfiguration();
+    const u32 count = devices.getNumLinesInPort(device, name, status);
+    const std::u16string deviceName = devices.getDeviceIdentifier(device, status);
+    const auto ports =
+        devices.getFilteredDevicePhysicalChannelsFromUsageType(deviceName, usageTypeOf(measurement), status);
+    const tCaseInsensitiveBasicString fullName(deviceName + u"/" + std::u16string(name));
+    if (count > 1 && std::ranges::any_of(ports, [&](const auto& port) { return fullName == port; })) return count;
+    raise(status, kNotAnswered);
+    return 0;
+}
+
+tAnswer tDigitalReflector::answer(u32 attributeID, std::u16string_view name, tStatus2& status) {
+    if (!board.digital) return {};
+    switch (attributeID) {
+    // clang-format off
+    case 10649: return board.clockedDigital ? tAnswer(board.clockedDigital->largestInputRate) : tAnswer();
+    case 10650: return board.clockedDigital ? tAnswer(board.clockedDigital->largestOutputRate) : tAnswer();
+    case 10660: return _getPortLineCount(digitalInput, name, status);
+    case 10663: return _getPortLineCount(digitalOutput, name, status);
+    case 10661:                                                         // whether a clock can time it
+    case 10662: return u32{_isClockedPort(digitalInput, name, status)}; // whether it can detect changes
+    case 10664: return u32{_isClockedPort(digitalOutput, name, status)};
+    case 12256: return _isClockedPort(digitalInput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
+    case 12257: return _isClockedPort(digitalOutput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
+    case 12362:
+    case 12363: return u32{0};
+    // clang-format on
+    default: return {};
+    }
+}
+
+}

@@ -1,0 +1,25 @@
+#include "simulation/router.h"
+
+#include "framework/status/report.h"
+
+namespace nSimulation {
+
+void tRouter::connect(const std::u16string& terminal, const tConnection& connection, tStatus2& status) {
+    if (status.isFatal()) return;
+    tShared& shared = connections.try_emplace(terminal, connection).first->second;
+    if (!(shared.connection == connection)) return raise(status, kWrongState, tReport().refused(terminal));
+    ++shared.users;
+}
+
+void tRouter::disconnect(const std::u16string& terminal, const tConnection& connection) {
+    const auto shared = connections.find(terminal);
+    if (shared == connections.end() || !(shared->second.connection == connection)) return;
+    if (--shared->second.users == 0) connections.erase(shared);
+}
+
+const tConnection* tRouter::find(const std::u16string& terminal) const {
+    const auto shared = connections.find(terminal);
+    return shared == connections.end() ? nullptr : &shared->second.connection;
+}
+
+}

@@ -1,0 +1,64 @@
+// Where the constants of the lab board's instruments lie.
+
+#include "plugin/hardware/eeprom/lab_content_map.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace nZVQLP100;
+
+TEST(EEPROMContentMap, CountsFromTheStartOfTheEEPROMOrOfTheArea) {
+    tDCalEEPROMContentMap map;
+    tStatus2 status;
+    EXPECT_EQ(map.headerItemLocation(kCalibrationDate, status).address, 64u);
+    map.setArea(kExternalCalibration);
+    EXPECT_EQ(map.headerItemLocation(kCalibrationDate, status).address, 400u);
+    EXPECT_EQ(map.coefficientLocation({3, 1, 0, {{-1, 0}, {1, 0}}, 0}, status).address, 508u);
+    map.setAbsolute(false);
+    EXPECT_EQ(map.headerItemLocation(kCalibrationDate, status).address, 0u);
+    EXPECT_EQ(map.infoItemLocation(kCalibrationPassword, status).address, 736u);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {
+    constexpr u32 self = kSelfCalibration, external = kExternalCalibration;
+    constexpr u32 gain = tInstrumentConstant::kGain, offset = tInstrumentConstant::kOffset;
+    struct tCase {
+        tInstrumentConstant wanted;
+        u32 area, address;
+        i32 code;
+    };
+    // clang-format off
+    const tCase cases[]{
+        {{u"Dev1/SCOPECH1", 14744, offset},                     external, 1600, 0},
+        {{u"Dev1/scopeCh1", 14744, gain},                       external, 1604, 0},
+        {{u"Dev1/_ai16", 14733, gain},                          self,     1916, 0},
+        {{u"Dev1/vpsPos", 14764, offset},                       self,     1832, 0},
+        {{u"Dev1/vpsNeg", 14764, offset},                       self,     1816, 0},
+        {{u"Dev1/fgen", 14789, gain},                           external, 1588, 0},
+        {{u"Dev1/_base", 14793, gain},                          external, 1852, 0},
+        {{u"Dev1/_base", 14793, offset},                        self,     0,    -50003}, // it has gains only
+        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 10.0},          self,     1976, 0},
+        {{u"Dev1/dmm", 0, gain, 10351, -0.5, 0.5},              self,     1800, 0}, // kept for both calibrations
+        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 10.0},          external, 1656, 0},
+        {{u"Dev1/dmm", 0, offset, 10278, 0.0, 1e8},             self,     1744, 0},
+        {{u"Dev1/dmm", 14814, offset},                          self,     1792, 0},
+        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 9.0},           self,     0,    -50003},
+        {{u"Dev1/dmm", 0, offset, 1, -10.0, 10.0},              self,     0,    -50150},
+        {{u"Dev1/fgen", 1, gain},                               self,     0,    -50003},
+        {{u"Dev1/fgen", 14789, 1},                              self,     0,    -50003},
+        {{u"Dev1/fgen", 14789, gain},                           14695,    0,    -50150},
+        {{u"vpsPos/ai0", 14764, gain},                          self,     0,    -50003}, // a device of that name
+    };
+    // clang-format on
+    for (const tCase& test : cases) {
+        tHarloEEPROMContentMap map;
+        map.setArea(test.area);
+        tStatus2 status;
+        EXPECT_EQ(map.locateCalibrationItem(test.wanted, status).address, test.address) << "case " << &test - cases;
+        EXPECT_EQ(status.getCode(), test.code) << "case " << &test - cases;
+    }
+}
+
+}
