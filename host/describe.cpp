@@ -38,7 +38,8 @@ std::string kindOf(const std::string& name) { return name.substr(0, name.find_la
 
 void printChannels(const tChannels& channels) {
     std::cout << "  channels      ";
-    std::string first, last, separator;
+    std::string first, last;
+    const char* separator = "";
     const auto printKind = [&] {
         if (first.empty()) return;
         std::cout << separator << ' ' << first;
