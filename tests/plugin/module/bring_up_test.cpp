@@ -30,13 +30,6 @@ class BringUp : public Machine {
     }
 };
 
-std::vector<u32> driverRequests(const tBoard& board) {
-    std::vector<u32> numbers;
-    for (const tRequest& request : board.log.getRequests())
-        if (request.receiver == driver) numbers.push_back(request.number);
-    return numbers;
-}
-
 bool wrote(const tBoard& board) {
     return std::ranges::any_of(board.log.getRequests(), [](const tRequest& request) {
         using namespace nEEPROMRequest;

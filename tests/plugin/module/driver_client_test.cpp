@@ -10,13 +10,6 @@ using nZVMRL120::iDriverClient;
 
 constexpr u32 kPlain = 0x70AF, kCarrier = 0x7269;
 
-std::vector<u32> driverRequests(const tBoard& board) {
-    std::vector<u32> numbers;
-    for (const tRequest& request : board.log.getRequests())
-        if (request.receiver == tRequest::tReceiver::driver) numbers.push_back(request.number);
-    return numbers;
-}
-
 class DriverClient : public Machine {
   protected:
     tOwned<iDriverClient> open(const tBoardOptions& options) {

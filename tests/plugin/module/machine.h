@@ -9,18 +9,19 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
+#include <unistd.h>
 
 class Machine : public testing::Test {
   protected:
-    // `withoutSetting` leaves one of the settings out.
-    explicit Machine(const std::string& withoutSetting = {}) : folder(testing::TempDir() + "zvqlru_driver/") {
+    Machine() : folder(testing::TempDir() + "zvqlru_driver_" + std::to_string(getpid()) + "/") {
         writeImage("PrelFpga.cfg", "first");
         writeImage("QMC3Lite.cfg", "second image");
         writeImage("QMC3LDig.cfg", "second image, digital");
-        useSettings(withoutSetting);
+        useSettings();
     }
     ~Machine() override { std::filesystem::remove_all(folder); }
 
+    // All but one, if it is named.
     void useSettings(const std::string& without = {}) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n");
         file.seekp(0, std::ios::end);
@@ -40,6 +41,14 @@ class Machine : public testing::Test {
     }
 
     static tDriverProxy proxyOf(const nSimulation::tBoard& board) { return tDriverProxy(board.getGUID()); }
+
+    // What the driver was asked, without the EEPROM.
+    static std::vector<u32> driverRequests(const nSimulation::tBoard& board) {
+        std::vector<u32> numbers;
+        for (const auto& request : board.log.getRequests())
+            if (request.receiver == nSimulation::tRequest::tReceiver::driver) numbers.push_back(request.number);
+        return numbers;
+    }
 
     const std::string folder;
     std::optional<tSettingsStore> settings;
