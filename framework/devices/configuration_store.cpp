@@ -104,6 +104,11 @@ u32 tConfigurationStore::getNumber(const tGUID& device, u32 property, tStatus2& 
     return 0;
 }
 
+nZVORB100::tGUID IwqsObjectEZPtr::getDeviceGUID(tStatus2& status) const {
+    if (!store && status.isNotFatal()) raise(status, kNullPointer);
+    return guid;
+}
+
 u32 IwqsObjectEZPtr::getU32Property(u32 property, tStatus2& status) const {
     if (status.isFatal()) return 0;
     if (store) return store->getNumber(guid, property, status);

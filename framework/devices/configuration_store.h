@@ -77,6 +77,8 @@ class IwqsObjectEZPtr {
     IwqsObjectEZPtr(const tConfigurationStore& configuration, const nZVORB100::tGUID& device)
         : store(&configuration), guid(device) {}
 
+    // -50004 when there is no object.
+    nZVORB100::tGUID getDeviceGUID(tStatus2& status) const;
     // 0 on an error: -50004 when there is no object, -50401 when it does not have the property.
     u32 getU32Property(u32 property, tStatus2& status) const;
 

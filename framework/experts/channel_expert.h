@@ -36,11 +36,22 @@ class iChannelExpertScaler : public nZVORB100::tInterface<iChannelExpertScaler, 
                          tStatus2& status) = 0;
 };
 
+// A channel that experts need beside those of the user.
+struct tLocalChannelSpecification {
+    std::u16string name, device, physicalChannel, scale;
+};
+
 // A face of the task facade, reached by a cast.
 class iChannelTaskFacade : public nZVORB100::tInterface<iChannelTaskFacade, nZVORB100::tObject> {
   public:
     // The first expert of the channel of that name; null when the task has none.
     virtual iChannelExpert* getChannelExpert(std::u16string_view channelName, tStatus2& status) = 0;
+
+    // Such a channel stays in the task for as long as it has an owner: another channel, which uses it.
+    virtual void createChannel(const tLocalChannelSpecification& channel, std::u16string_view owner,
+                               tStatus2& status) = 0;
+    virtual void addOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) = 0;
+    virtual void removeOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) = 0;
 };
 
 }

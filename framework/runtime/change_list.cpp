@@ -14,20 +14,30 @@ tSettingsForm formOf(const iPrimitiveSettings& settings, tStatus2& status) {
 
 }
 
-void tRuntimeSpecificationChangeList::reserve(const iPrimitiveSettings& settings, std::string_view supervisorClass,
-                                              const tEnvironmentID& environment, tStatus2& status) {
+std::optional<tSettingsForm> tRuntimeSpecificationChangeList::reserve(const iPrimitiveSettings& settings,
+                                                                      std::string_view supervisorClass,
+                                                                      const tEnvironmentID& environment,
+                                                                      tStatus2& status) {
     const u32 id = settings.getRuntimePrimitiveID(status);
     auto form = formOf(settings, status);
-    if (status.isFatal()) return;
-    changes.push_back({tKind::reserve, id, environment, std::string(supervisorClass), std::move(form)});
+    if (status.isFatal()) return {};
+    reserve(id, form, supervisorClass, environment);
+    return form;
 }
 
-void tRuntimeSpecificationChangeList::update(const iPrimitiveSettings& settings, const tEnvironmentID& environment,
-                                             tStatus2& status) {
+void tRuntimeSpecificationChangeList::reserve(u32 primitiveID, tSettingsForm settings, std::string_view supervisorClass,
+                                              const tEnvironmentID& environment) {
+    changes.push_back({tKind::reserve, primitiveID, environment, std::string(supervisorClass), std::move(settings)});
+}
+
+std::optional<tSettingsForm> tRuntimeSpecificationChangeList::update(const iPrimitiveSettings& settings,
+                                                                     const tEnvironmentID& environment,
+                                                                     tStatus2& status) {
     const u32 id = settings.getRuntimePrimitiveID(status);
     auto form = formOf(settings, status);
-    if (status.isFatal()) return;
-    changes.push_back({tKind::update, id, environment, {}, std::move(form)});
+    if (status.isFatal()) return {};
+    changes.push_back({tKind::update, id, environment, {}, form});
+    return form;
 }
 
 void tRuntimeSpecificationChangeList::remove(u32 primitiveID, const tEnvironmentID& environment, tStatus2& status) {

@@ -4,6 +4,7 @@
 #include "framework/runtime/environment_id.h"
 #include "framework/runtime/primitive_settings.h"
 
+#include <optional>
 #include <vector>
 
 namespace nZVMRL100 {
@@ -25,10 +26,14 @@ class tRuntimeSpecificationChangeList {
         tSettingsForm settings;
     };
 
-    // A new primitive; the settings carry its ID.
-    void reserve(const iPrimitiveSettings& settings, std::string_view supervisorClass,
-                 const tEnvironmentID& environment, tStatus2& status);
-    void update(const iPrimitiveSettings& settings, const tEnvironmentID& environment, tStatus2& status);
+    // A new primitive; the settings carry its ID. This and the next one give the form in which the settings will
+    // travel; nothing on an error.
+    std::optional<tSettingsForm> reserve(const iPrimitiveSettings& settings, std::string_view supervisorClass,
+                                         const tEnvironmentID& environment, tStatus2& status);
+    std::optional<tSettingsForm> update(const iPrimitiveSettings& settings, const tEnvironmentID& environment,
+                                        tStatus2& status);
+    void reserve(u32 primitiveID, tSettingsForm settings, std::string_view supervisorClass,
+                 const tEnvironmentID& environment);
     void remove(u32 primitiveID, const tEnvironmentID& environment, tStatus2& status);
     void clear() { changes.clear(); }
 

@@ -3,6 +3,7 @@
 // carries requests there; whoever stands in for the kernel side connects itself here.
 
 #include "framework/broker/guid.h"
+#include "framework/broker/object.h"
 #include "framework/runtime/control_block.h"
 
 #include <memory>
@@ -27,6 +28,8 @@ class iKernelSupervisor {
                          tStatus2& status) = 0;
     // Null unless the supervisor lives in this process.
     virtual iPrimitiveSupervisor* getObject() { return nullptr; }
+    // The stream of the primitive's samples (framework/streaming/stream.h); null when it has none.
+    virtual nZVORB100::tObject* getStream() { return nullptr; }
 };
 
 // The other half of a hardware primitive of this side, reached by name (kernel_socket.h).

@@ -1,6 +1,7 @@
 #include "framework/runtime/process_supervisor.h"
 
 #include "framework/broker/byte_stream.h"
+#include "framework/streaming/stream.h"
 
 namespace nZVMRL110 {
 
@@ -18,6 +19,14 @@ void tProcessSupervisor::setSettings(std::span<const u8> externalForm, tStatus2&
     if (initialised) return supervisor->setSettings(*settings, status);
     supervisor->initialize(*settings, owner, status);
     initialised = status.isNotFatal();
+}
+
+nZVORB100::tObject* tProcessSupervisor::getStream() {
+    if (auto* input = castTo<nZVMSRL100::iInputStreamPrimitiveSupervisor>(supervisor.get()))
+        return &input->getInputStream();
+    if (auto* output = castTo<nZVMSRL100::iOutputStreamPrimitiveSupervisor>(supervisor.get()))
+        return &output->getOutputStream();
+    return nullptr;
 }
 
 void tProcessSupervisor::control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,

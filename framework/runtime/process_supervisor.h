@@ -15,6 +15,7 @@ class tProcessSupervisor final : public nZVMRL100::iKernelSupervisor {
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
     iPrimitiveSupervisor* getObject() override { return supervisor.get(); }
+    nZVORB100::tObject* getStream() override;
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override;
 

@@ -143,6 +143,13 @@ nZVMRL100::iPrimitiveSupervisor* tRuntime::getSupervisor(u32 primitiveID, tStatu
     return supervisor;
 }
 
+nZVORB100::tObject* tRuntime::getStream(u32 primitiveID, tStatus2& status) {
+    const auto* primitive = find(primitiveID, status);
+    auto* stream = primitive ? primitive->supervisor->getStream() : nullptr;
+    if (!stream) raise(status, kUndefined);
+    return stream;
+}
+
 void tRuntime::raiseSoftwareAction(u32 action, tStatus2& status) {
     if (status.isNotFatal()) raisedActions |= 1u << action;
 }

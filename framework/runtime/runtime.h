@@ -44,6 +44,9 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     // The supervisor of a primitive that runs in this process; -50150 for others.
     nZVMRL100::iPrimitiveSupervisor* getSupervisor(u32 primitiveID, tStatus2& status);
 
+    // The stream of a primitive's samples, whichever side it runs on; -50150 when it has none.
+    nZVORB100::tObject* getStream(u32 primitiveID, tStatus2& status);
+
     // The runtime is the stream of the outputs among its primitives.
     void raiseSoftwareAction(u32 action, tStatus2& status) override;
     void registerForSoftwareAction(u32 action, tStatus2& status) override;

@@ -1,5 +1,7 @@
 #include "framework/runtime/task.h"
 
+#include <algorithm>
+
 namespace nZVMEL200 {
 
 u32 tTask::allocateRuntimePrimitiveID(tStatus2& status) { return tRuntime::allocatePrimitiveID(status); }
@@ -9,46 +11,72 @@ void tTask::releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) { unreser
 void tTask::reservePrimitive(const iPrimitiveSettings& settings, std::string_view supervisorClass,
                              const tEnvironmentID& environment, tStatus2& status) {
     if (status.isFatal()) return;
-    tPrimitive& primitive = primitives[settings.getRuntimePrimitiveID(status)];
-    primitive = {std::string(supervisorClass), environment, {}};
-    changes.reserve(settings, supervisorClass, environment, status);
-    if (status.isNotFatal()) primitive.settings = changes.getChanges().back().settings;
+    const u32 id = settings.getRuntimePrimitiveID(status);
+    std::erase_if(primitives, [&](const tPrimitive& known) { return known.id == id; });
+    tPrimitive& primitive = primitives.emplace_back(id, std::string(supervisorClass), environment, std::nullopt);
+    primitive.settings = getNews().reserve(settings, supervisorClass, environment, status);
+    ++revision;
 }
 
-void tTask::unreservePrimitive(u32 primitive, const tEnvironmentID&, tStatus2& status) {
+void tTask::unreservePrimitive(u32 id, const tEnvironmentID&, tStatus2& status) {
     if (status.isFatal()) return;
-    const auto known = primitives.extract(primitive);
-    if (known && known.mapped().settings) changes.remove(primitive, known.mapped().environment, status);
+    const tPrimitive* known = find(id);
+    if (!known) return;
+    if (known->settings) getNews().remove(id, known->environment, status);
+    primitives.erase(primitives.begin() + (known - primitives.data()));
+    ++revision;
 }
 
 void tTask::updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32,
                                     tStatus2& status) {
     if (status.isFatal()) return;
-    const auto known = primitives.find(settings.getRuntimePrimitiveID(status));
-    if (known == primitives.end()) return raise(status, kUndefined);
-    tPrimitive& primitive = known->second;
-    if (!primitive.settings)
-        return reservePrimitive(settings, std::string(primitive.supervisorClass), environment, status);
-    changes.update(settings, environment, status);
-    if (status.isNotFatal()) primitive.settings = changes.getChanges().back().settings;
+    tPrimitive* primitive = find(settings.getRuntimePrimitiveID(status));
+    if (!primitive) return raise(status, kUndefined);
+    if (!primitive->settings)
+        return reservePrimitive(settings, std::string(primitive->supervisorClass), environment, status);
+    auto form = getNews().update(settings, environment, status);
+    if (!form || form->bytes == primitive->settings->bytes) return;
+    primitive->settings = std::move(form);
+    ++revision;
+}
+
+tRuntimeSpecificationChangeList& tTask::getNews() {
+    if (!runtime) changes.clear(); // nobody has to hear of them: the next runtime gets everything
+    return changes;
+}
+
+tTask::tPrimitive* tTask::find(u32 id) {
+    const auto known = std::ranges::find(primitives, id, &tPrimitive::id);
+    return known == primitives.end() ? nullptr : &*known;
 }
 
 const tTask::tPrimitive* tTask::findPrimitive(u32 id) const {
-    const auto known = primitives.find(id);
-    return known != primitives.end() && known->second.settings ? &known->second : nullptr;
+    const auto known = std::ranges::find(primitives, id, &tPrimitive::id);
+    return known != primitives.end() && known->settings ? &*known : nullptr;
 }
 
 void tTask::control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                     tFixedSizeControlParameterBlock* out, tStatus2& status) {
     if (status.isFatal()) return;
-    if (!runtime) return raise(status, kWrongState);
-    runtime->control(request.primitiveID, request.kind, in, out, status);
+    if (runtime && findPrimitive(request.primitiveID))
+        runtime->control(request.primitiveID, request.kind, in, out, status);
+    else if (out)
+        out->writeU32(1, status); // accepted
 }
 
 void tTask::apply(tRuntime& target, tStatus2& status) {
+    if (status.isFatal()) return;
+    if (runtime != &target) {
+        changes.clear();
+        for (const tPrimitive& primitive : primitives)
+            if (primitive.settings)
+                changes.reserve(primitive.id, *primitive.settings, primitive.supervisorClass, primitive.environment);
+    }
     runtime = &target;
     runtime->apply(changes, status);
     changes.clear();
 }
+
+void tTask::leaveRuntime() { runtime = nullptr; }
 
 }

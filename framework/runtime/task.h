@@ -5,7 +5,6 @@
 #include "framework/routing/primitive_settings_manager.h"
 #include "framework/runtime/runtime.h"
 
-#include <map>
 #include <optional>
 
 namespace nZVMEL200 {
@@ -13,6 +12,7 @@ namespace nZVMEL200 {
 class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
   public:
     struct tPrimitive {
+        u32 id;
         std::string supervisorClass;
         tEnvironmentID environment;
         std::optional<nZVMRL100::tSettingsForm> settings; // none while it is not reserved
@@ -35,21 +35,33 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32 flags,
                                  tStatus2& status) override;
 
-    // -50006 when no runtime has got the primitives.
+    // Without a runtime that has the primitive nothing is sent, and the answer is that all is well: what was to change
+    // comes with the next commit.
     void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override;
 
     // As it was last committed; null when it is not reserved.
     const tPrimitive* findPrimitive(u32 id) const;
-    // Does in the runtime what the experts have asked for since the last time. Their requests go there from now on.
+    // Does in the runtime what the experts have asked for since the last time; another runtime than before gets all
+    // that is reserved. The experts' requests go there from now on.
     void apply(tRuntime& target, tStatus2& status);
+    // Before the runtime goes.
+    void leaveRuntime();
+
+  protected:
+    // Another number after each change of what the runtime has to do. Settings that stay as they are change nothing.
+    u64 _getRevision() const { return revision; }
 
   private:
+    tPrimitive* find(u32 id);
+    tRuntimeSpecificationChangeList& getNews();
+
     const std::string hostName;
     bool locked = false;
-    std::map<u32, tPrimitive> primitives;
-    tRuntimeSpecificationChangeList changes;
+    std::vector<tPrimitive> primitives;      // in the order in which they were reserved
+    tRuntimeSpecificationChangeList changes; // of which the runtime has not heard yet
     tRuntime* runtime = nullptr;
+    u64 revision = 0;
 };
 
 }

@@ -44,6 +44,9 @@ class tChannelTask final : public nZVORB100::tDerived<tChannelTask, tTask, nZVME
     nZVMEL200::iChannelExpert* getChannelExpert(std::u16string_view name, tStatus2&) override {
         return name == u"pressure" ? users : nullptr;
     }
+    void createChannel(const nZVMEL200::tLocalChannelSpecification&, std::u16string_view, tStatus2&) override {}
+    void addOwner(std::u16string_view, std::u16string_view, tStatus2&) override {}
+    void removeOwner(std::u16string_view, std::u16string_view, tStatus2&) override {}
 };
 
 // The board's expert, the sensor's and that of the user's scale.

@@ -1,0 +1,3 @@
+#include "framework/experts/control_provider_expert.h"
+
+DEFINE_IDENTITY(nZVMEL200::iControlProviderExpert);

@@ -1,0 +1,4 @@
+#include "framework/experts/timing_expert.h"
+
+DEFINE_IDENTITY(nZVMEL200::iTimingExpert);
+DEFINE_IDENTITY(nZVMEL200::iWaitForNextSampleClockExpert);

@@ -1,0 +1,3 @@
+#include "framework/streaming/terminal.h"
+
+DEFINE_IDENTITY(nZVMSEL200::iTerminalProviderExpert);
