@@ -181,20 +181,19 @@ constexpr tDeviceDescriptor kBoards[]{
 };
 // clang-format on
 
-struct tIndexEntry {
-    u32 productID, row;
-};
-
-constexpr auto kIndex = [] {
-    std::array<tIndexEntry, std::size(kBoards)> index{};
-    for (u32 row = 0; row < index.size(); ++row) index[row] = {kBoards[row].productID, row};
-    std::ranges::sort(index, {}, &tIndexEntry::productID);
-    return index;
-}();
-
 static_assert(std::size(kBoards) == 110);
-static_assert(std::ranges::adjacent_find(kIndex, {}, &tIndexEntry::productID) == kIndex.end(),
-              "a product stands twice");
+
+// The row of each product ID from the smallest to the largest.
+constexpr auto kProductIDs = std::ranges::minmax(kBoards, {}, &tDeviceDescriptor::productID);
+constexpr u32 kFirstID = kProductIDs.min.productID;
+constexpr u8 kNoRow = 0xFF;
+constexpr auto kRows = [] {
+    std::array<u8, kProductIDs.max.productID - kFirstID + 1> rows;
+    rows.fill(kNoRow);
+    for (u8 row = 0; row < std::size(kBoards); ++row) rows[kBoards[row].productID - kFirstID] = row;
+    return rows;
+}();
+static_assert(std::ranges::count(kRows, kNoRow) == std::size(kRows) - std::size(kBoards), "a product stands twice");
 
 }
 
@@ -202,8 +201,8 @@ std::span<const tDeviceDescriptor> getDeviceDescriptors() { return kBoards; }
 
 const tDeviceDescriptor* findDeviceDescriptor(u32 productID, i32& status) {
     if (status < 0) return nullptr;
-    const auto found = std::ranges::lower_bound(kIndex, productID, {}, &tIndexEntry::productID);
-    if (found != kIndex.end() && found->productID == productID) return &kBoards[found->row];
+    const u32 place = productID - kFirstID;
+    if (place < kRows.size() && kRows[place] != kNoRow) return &kBoards[kRows[place]];
     mergeCode(status, kUnknownProduct);
     return nullptr;
 }

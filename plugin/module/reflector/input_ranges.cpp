@@ -26,14 +26,15 @@ tLimits getLimits(const tAnalogInput& input, u16 unit) {
                             : tLimits{input.lowest, input.highest};
 }
 
-}
-
+// The range in amperes that a range in volts becomes over a resistor; null when it is none of those that boards have.
 const tSIRange* _matchCurrentRange(const tSIRange& volts, double ohms) {
     for (const tSIRange& range : kCurrentRanges)
         if (siValueToDouble(volts.minimum) / ohms == siValueToDouble(range.minimum) &&
             siValueToDouble(volts.maximum) / ohms == siValueToDouble(range.maximum))
             return &range;
     return nullptr;
+}
+
 }
 
 std::vector<tSIRange> getChannelRanges(const tDeviceDescriptor& board, const tInputChannel& channel) {

@@ -9,9 +9,6 @@ namespace nZVQLR100 {
 // in which some input can do that measurement.
 std::vector<double> listInputRanges(const tDeviceDescriptor& board, u16 unit, u32 measurement);
 
-// The range in amperes that a range in volts becomes over a resistor; null when it is none of those that boards have.
-const tSIRange* _matchCurrentRange(const tSIRange& volts, double ohms);
-
 // All ranges of one input, in the order of the board's data.
 std::vector<tSIRange> getChannelRanges(const tDeviceDescriptor& board, const nBoards::tInputChannel& channel);
 
