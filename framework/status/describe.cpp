@@ -52,6 +52,11 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::allowedValues: return u"allowed: ";
     case tReportKey::upperBound: return u"at most ";
     case tReportKey::lowerBound: return u"at least ";
+    case tReportKey::terminal: return u"terminal ";
+    case tReportKey::rate: return u"rate ";
+    case tReportKey::lowestRate: return u"lowest rate ";
+    case tReportKey::highestRate: return u"highest rate ";
+    case tReportKey::timeout: return u"time-out ";
     case tReportKey::attributeValue:
     case tReportKey::refusedValue:
     case tReportKey::conflictingValue: return u"value ";

@@ -9,15 +9,20 @@ namespace nZVMDBG100 {
 enum class tReportKey : u32 {
     channelName = 0,
     device = 1, // its GUID
+    terminal = 5,
     allowedValues = 19,
     conflictingValue = 25,
     refusedValue = 36,
     attributeID = 43,
+    rate = 81,
     attributeValue = 83,
     upperBound = 115,
     lowerBound = 116,
     customScaleName = 145,
     deviceName = 158,
+    lowestRate = 179,
+    highestRate = 180,
+    timeout = 200,
 };
 
 class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {

@@ -15,12 +15,13 @@ class f64k {
     double getValue(tStatus2& status, std::source_location where = std::source_location::current()) const {
         if (status.isFatal()) return 0.0;
         if (!value) raise(status, kNotKnown, where);
-        return value.value_or(0.0);
+        return getValueOr(0.0);
     }
+    double getValueOr(double otherwise) const { return value.value_or(otherwise); }
 
     // What is not known counts as 0.
     friend bool operator==(const f64k& first, const f64k& second) {
-        return first.value.value_or(0.0) == second.value.value_or(0.0);
+        return first.getValueOr(0.0) == second.getValueOr(0.0);
     }
 
   private:

@@ -14,6 +14,8 @@ inline u32 saturateToU32(double value) {
     if (!(value > 0.0)) return 0;
     return value > largest ? largest : static_cast<u32>(value);
 }
+// Halves go up.
+inline u32 roundToU32(double value) { return saturateToU32(value + 0.5); }
 inline u32 ceilToU32(double value) { return saturateToU32(std::ceil(value)); }
 inline u32 floorWithToleranceToU32(const tTolerantValue& value) { return saturateToU32(value.value + value.tolerance); }
 

@@ -8,6 +8,7 @@ namespace nTerminals {
 
 // clocks and timebases
 constexpr std::u16string_view
+    k100kHzTimebase         = u"100kHzTimebase",
     k20MHzTimebase          = u"20MHzTimebase",
     k80MHzTimebase          = u"80MHzTimebase",
     k100MHzTimebase         = u"100MHzTimebase",

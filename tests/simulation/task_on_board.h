@@ -1,18 +1,11 @@
 #pragma once
 // A task on a simulated board, whose control operations run where a framework would run them.
 
-#include "framework/experts/item_adder.h"
-#include "framework/runtime/control_operation.h"
 #include "framework/runtime/task.h"
+#include "framework/tasks/control_sequence.h"
 #include "simulation/computer.h"
 
-struct tOperations final : iItemAdder<tControlOperation> {
-    std::vector<tControlOperation> list;
-
-    void add(const tControlOperation& operation, tStatus2& status) override {
-        if (status.isNotFatal()) list.push_back(operation);
-    }
-};
+using tOperations = nZVMEL200::tControlOperations;
 
 struct tTaskOnBoard {
     explicit tTaskOnBoard(u32 productID) : board(computer.plug({.productID = productID})) {}

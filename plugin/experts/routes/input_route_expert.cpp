@@ -48,8 +48,7 @@ bool tInputRouteExpert::isSourceValid(tStatus2& status) {
 
 bool tInputRouteExpert::_isValidSource(std::u16string_view terminal, tStatus2& status) {
     if (status.isFatal()) return false;
-    return standsForDefault(terminal) ||
-           terminals->isSameTerminal(terminal, source.getDefaultValue().getText(), device, status);
+    return standsForDefault(terminal) || isSameTerminal(terminal, source.getDefaultValue(), status);
 }
 
 tEdgeInvertibleInputRouteExpert::tEdgeInvertibleInputRouteExpert(const tRouteContext& context, u32 sourceID, u32 edgeID,

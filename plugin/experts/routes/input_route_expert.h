@@ -23,6 +23,11 @@ class tInputRouteExpert : public tRouteExpert {
     bool _isValidSource(std::u16string_view terminal, tStatus2& status);
 
     tTerminalAttribute& getSource() { return source; }
+    // Takes another source than the user's; the next route is made from it.
+    void chooseSource(const tCaseInsensitiveBasicString& terminal) {
+        source.setActualValue(terminal);
+        routeChanged = true;
+    }
 
   protected:
     // The full name takes the place of the one that the attribute has.

@@ -14,7 +14,7 @@ void tOutputRouteExpert::initialize(const tRouteContext& context, u32 destinatio
     if (tRouteSpecifier* route = _getRoute(status)) route->attachAttributeToDestination(destinationsID, status);
     if (auto* manager = castToPrimitiveSettingsManager(context.task, status))
         terminalOperation.initialize(*manager, status);
-    terminalOperation.setDefaultDevice(device, status);
+    terminalOperation.setDefaultDevice(context.device, status);
 }
 
 void tOutputRouteExpert::setDestinationTerminal(std::u16string_view source, u32 signalModifiers,
@@ -25,7 +25,7 @@ void tOutputRouteExpert::setDestinationTerminal(std::u16string_view source, u32 
     for (const std::u16string_view terminal : destinations->getActualValue(status)) {
         if (terminal.empty()) continue;
         fullNames.push_back(_getFullName(terminal, status));
-        if (terminals->isSameTerminal(terminal, operationTerminal, device, status))
+        if (isSameTerminal(terminal, operationTerminal, status))
             isOperated = true;
         else
             routed.push_back(fullNames.back());

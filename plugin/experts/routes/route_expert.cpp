@@ -63,4 +63,14 @@ void tRouteExpert::addUncommitControlOperation(tControlOperationAdder& operation
         operations.add(route->getUncommitControlOperation(status), status);
 }
 
+void collectCommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status) {
+    for (tRouteExpert* route : routes)
+        if (route) route->addCommitControlOperation(operations, status);
+}
+
+void collectUncommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status) {
+    for (auto route = routes.rbegin(); route != routes.rend(); ++route)
+        if (*route) (*route)->addUncommitControlOperation(operations, status);
+}
+
 }

@@ -41,6 +41,11 @@ class tRouteExpert {
                                      u32 signalModifiers, tStatus2& status);
     void releaseRoute(tStatus2& status);
 
+    // Whether both names denote the same terminal, be they written with the device or without.
+    bool isSameTerminal(std::u16string_view first, std::u16string_view second, tStatus2& status) const {
+        return status.isNotFatal() && terminals->isSameTerminal(first, second, device, status);
+    }
+
     // Adds nothing when there is no route.
     virtual void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status);
     virtual void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status);
@@ -48,17 +53,22 @@ class tRouteExpert {
   protected:
     // The route, when it can be used: -50256 before the initialization.
     tRouteSpecifier* _getRoute(tStatus2& status);
-    std::u16string _getFullName(std::u16string_view name, tStatus2& status) {
+    std::u16string _getFullName(std::u16string_view name, tStatus2& status) const {
         return terminals->getFullName(name, device, status);
     }
 
-    iTerminalUtilities* terminals = nullptr;
-    nZVORB100::tGUID device;
     // Whether the route was given another source than that of an attribute since it got that one.
     bool routeChanged = true;
 
   private:
+    iTerminalUtilities* terminals = nullptr;
+    nZVORB100::tGUID device;
     tOwned<iRouteSpecifierStrategy> strategy;
 };
+
+// The operations of several routes, in their order or the other way round. What is null has none.
+using tRouteExperts = std::span<tRouteExpert* const>;
+void collectCommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status);
+void collectUncommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status);
 
 }

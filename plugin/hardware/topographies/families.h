@@ -21,6 +21,9 @@ inline constexpr std::string_view
     kATRIG  = "AnalogComparisonEvent",
     kVRSB   = "VRSB0..7",
     kPXI    = "PXI_Trig0..7 PXI_Star PXI_Clk10",
+    kREF    = "RefClock{,Rate} {10,20}MHzRefClockRate 20MHzRefClock",
+    kLAB    = "Harlo2/{ao0_and_fgen,ao0_and_fgen_internal,fgenBNC,_fgenImpedance}"
+              " Harlo2/{AnalyzerShunt,NoShunt,ShuntA,ShuntB} harlo2chip/TXF15_internal{Harlo,Tarsk}",
     // the lines between the two chips of the lab board
     kInside = "TXF15_internal{Harlo,Tarsk}";
 
@@ -32,12 +35,12 @@ struct tFamily {
 constexpr tFamily kFamilies[]{
     {"nNoVRSBTessalySeries37Pin::tTopography", {kCommon, kAI, kAO, kCTR}},
     {"nNoVRSBTessalySeries::tTopography",      {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG}},
-    {"nPXITessalySeries37Pin::tTopography",    {kCommon, kAI, kAO, kCTR,              kATRIG, kPXI}},
-    {"nPXITessalySeries::tTopography",         {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kPXI}},
-    {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,              kATRIG, kVRSB}},
-    {"nVRSBTessalySeries::tTopography",        {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kVRSB}},
-    {"nharlo2VRSB::tTopography",               {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kVRSB}},
-    {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG}},
+    {"nPXITessalySeries37Pin::tTopography",    {kCommon, kAI, kAO, kCTR,              kATRIG, kPXI, kREF}},
+    {"nPXITessalySeries::tTopography",         {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kPXI, kREF}},
+    {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,              kATRIG, kVRSB, kREF}},
+    {"nVRSBTessalySeries::tTopography",        {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kVRSB, kREF}},
+    {"nharlo2VRSB::tTopography",               {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kVRSB, kLAB}},
+    {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kLAB}},
     {"nUSBSorvathVRSB::tTopography",           {kCommon, kAI, kAO, kCTR, kTXF8, kVRSB}},
     {"nUSBSorvath::tTopography",               {kCommon, kAI, kAO, kCTR, kTXF8}},
     {"nUSBTolvoVRSB::tTopography",             {kCommon, kAI, kAO, kCTR, kVRSB}},

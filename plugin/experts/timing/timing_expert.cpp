@@ -1,0 +1,165 @@
+#include "plugin/experts/timing/timing_expert.h"
+
+#include "plugin/support/terminal_names.h"
+
+REGISTER_CLASS(nZVQLX100, tTimingExpert);
+
+namespace nZVQLX100 {
+
+using namespace nTerminals;
+
+void tTimingExpert::initialize(nZVMEL200::iTaskFacade* task, const IwqsObjectEZPtr& configuration,
+                               iTerminalUtilities& terminals, const nZVORB100::tGUID& device,
+                               const tDeviceDescriptor* descriptor, const tAttributeHash& attributeHash,
+                               std::u16string_view clockTerminal, tStatus2& status) {
+    if (status.isFatal()) return;
+    attributes.initialize(task, attributeHash);
+    attributes.addAttributes({&rate, &divisor, &sampleClockTerminal}, status);
+    if (!descriptor || !descriptor->timebase) return raise(status, kUndefined);
+    board = descriptor;
+    isWithoutHardware = configuration.getU32Property(tDeviceProperty::kIsWithoutHardware, status) != 0;
+    if (device == nZVORB100::tGUID()) return;
+
+    const nBoards::tTimebase& timebases = *board->timebase;
+    const tRouteContext context{task, terminals, device, &parameterBlock, attributes};
+    if (timebases.referenceClock != 0.0) {
+        referenceClock = std::make_unique<tRefClkSubExpert>(context, timebases, status);
+        referenceClockExport = std::make_unique<tOutputRouteExpert>();
+        referenceClockExport->initialize(context, 8814, status);
+    }
+    timebase = createInstanceOf<tTimebaseSubExpert>(timebases.subExpertClass, status);
+    if (timebase) timebase->initialize(context, timebases, status);
+    sampleClock = std::make_unique<tEdgeInvertibleInputRouteExpert>(context, 6226, 4865, true, status);
+    sampleClockTerminal.setDefaultValue(terminals.getFullName(clockTerminal, device, status), status);
+}
+
+std::array<tRouteExpert*, 5> tTimingExpert::getRoutes() {
+    return {referenceClockExport.get(), referenceClock ? &referenceClock->getRateRoute() : nullptr,
+            referenceClock ? &referenceClock->getSourceRoute() : nullptr, timebase ? timebase->getRoute() : nullptr,
+            sampleClock.get()};
+}
+
+void tTimingExpert::addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status) {
+    collectCommitOperations(getRoutes(), operations, status);
+}
+
+void tTimingExpert::addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status) {
+    collectUncommitOperations(getRoutes(), operations, status);
+}
+
+bool tTimingExpert::isReady(tStatus2& status) const {
+    if (status.isNotFatal() && !timebase) raise(status, kInternal);
+    return status.isNotFatal();
+}
+
+void tTimingExpert::exportReferenceClock(tStatus2& status) {
+    if (referenceClockExport)
+        referenceClockExport->setDestinationTerminal(k10MHzRefClock, tSignalModifiers::kNone, {}, status);
+}
+
+void tTimingExpert::routeSampleClockFrom(std::u16string_view source, std::u16string_view destination,
+                                         u32 signalModifiers, tStatus2& status) {
+    if (!isReady(status)) return;
+    if (source.empty())
+        sampleClock->routeFromSourceWithEdge(destination, status);
+    else
+        sampleClock->routeToDestination(source, destination, signalModifiers, status);
+}
+
+void tTimingExpert::releaseSampleClock(tStatus2& status) {
+    if (isReady(status)) sampleClock->releaseRoute(status);
+}
+
+f64k tTimingExpert::_applyTimebase(u32 timebaseDivisor, std::u16string_view destination, tTimebaseUse use,
+                                   bool keepsTimebase, tStatus2& status) {
+    if (!isReady(status)) return {};
+    hasOuterClock = !sampleClock->isSourceValid(status);
+    if (hasOuterClock && !keepsTimebase && use != tTimebaseUse::none) use = tTimebaseUse::master;
+    timebase->apply(timebaseDivisor, destination, use, status);
+    return timebase->getRate(status);
+}
+
+tSampleClock tTimingExpert::resolveTimebase(const tDivisorLimits& limits, std::u16string_view destination,
+                                            const f64k& wantedRate, tStatus2& status) {
+    if (!isReady(status)) return {};
+    routeSampleClockFrom({}, destination, tSignalModifiers::kNone, status);
+    tSampleClock clock;
+    isRateKnown = !hasOuterClock || !rate.isDefault();
+    if (hasOuterClock) {
+        clock.outerSource = &sampleClock->getSource();
+        rate.setActualValue(wantedRate.getValueOr(rate.getRequestedValue()));
+    } else {
+        chooseOwnDivisor(limits, wantedRate.getValueOr(rate.getRequestedValue()), clock, status);
+    }
+    return clock;
+}
+
+void tTimingExpert::chooseOwnDivisor(const tDivisorLimits& limits, double wantedRate, tSampleClock& clock,
+                                     tStatus2& status) {
+    const f64k known = timebase->getRate(status);
+    if (status.isFatal()) return;
+    const double timebaseRate = known.getValueOr(0.0);
+    if (!divisor.isDefault()) {
+        rate.setActualValue(timebaseRate / divisor.getActualValue(status));
+        return;
+    }
+    if (!known.isKnown()) return _reportRateConflict(status);
+
+    const tDivisor chosen = chooseDivisor(timebaseRate / wantedRate, limits);
+    clock.factor = chosen.factor;
+    divisor.setActualValue(chosen.value);
+    rate.setActualValue(timebaseRate / chosen.value);
+    if (chosen.fit == tDivisor::tFit::belowSmallest)
+        raise(status, -200332,
+              about(rate.getID()).value(wantedRate).add(tReportKey::upperBound, timebaseRate / limits.smallest));
+    else if (chosen.fit == tDivisor::tFit::aboveLargest && limits.step == 0)
+        raise(status, 200017);
+}
+
+f64k tTimingExpert::getSampleRate(tStatus2& status) {
+    if (status.isFatal()) return {};
+    if (!isRateKnown)
+        rate.setActualValue(0.0);
+    else if (hasOuterClock)
+        checkOuterRate(status);
+    const double actual = rate.getActualValue(status);
+    return status.isFatal() ? f64k() : f64k(actual);
+}
+
+void tTimingExpert::checkOuterRate(tStatus2& status) {
+    // clang-format off
+    constexpr struct { std::u16string_view name; double rate; } clocks[]{
+        {k100kHzTimebase, 1e5},
+        {k10MHzRefClock,  1e7},
+        {k20MHzTimebase,  2e7},
+        {k80MHzTimebase,  8e7},
+        {k100MHzTimebase, 1e8},
+    };
+    // clang-format on
+    const tCaseInsensitiveBasicString& source = sampleClock->getSource().getRequestedValue();
+    const double actual = rate.getActualValue(status);
+    for (const auto& clock : clocks)
+        if (source.contains(clock.name) && tTolerantValue{actual}.differs(clock.rate))
+            return raise(status, -201002, tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
+}
+
+u32 tTimingExpert::_findClockDivisor(const f64k& wantedRate, double smallestDivisor, double largestDivisor,
+                                     tTimebaseDivisors& candidates, tStatus2& status) {
+    if (!isReady(status)) return 0;
+    if (candidates.empty()) candidates = board->timebase->divisors;
+    candidates =
+        findTimebases(candidates, timebase->getMasterRate(status), wantedRate, smallestDivisor, largestDivisor);
+    return candidates.front();
+}
+
+void tTimingExpert::_reportRateConflict(tStatus2& status, std::source_location where) {
+    auto* timebaseRate = castToAttribute<tAttribute<double>>(attributes.getAttribute(4867, status), status);
+    if (!timebaseRate) return;
+    raise(status, -200132,
+          conflict(timebaseRate->getID(), timebaseRate->getActualValue())
+              .with(rate.getID(), rate.getActualValue())
+              .with(divisor.getID(), std::u16string(kDash)),
+          where);
+}
+
+}

@@ -1,0 +1,56 @@
+#include "plugin/experts/timing/wait_for_next_sample_clock_expert.h"
+
+#include "framework/runtime/control_block.h"
+#include "framework/status/report.h"
+
+#include <cmath>
+#include <limits>
+
+REGISTER_CLASS(nZVQLX100, tWaitForNextSampleClockExpert);
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr u32 kWait = 400, kSetTimeoutAndWait = 401;
+
+// The codes that say that the sample clock had come already have these bits in common, be they errors or warnings.
+constexpr bool saysLate(i32 code) {
+    constexpr u32 bits = 0x33380;
+    const auto warning = static_cast<u32>(code), error = 0 - warning;
+    return (warning & bits) == bits || (error & bits) == bits;
+}
+
+}
+
+u32 convertTimeout(double seconds, tStatus2& status) {
+    constexpr u32 forever = std::numeric_limits<u32>::max();
+    if (status.isFatal()) return 0;
+    if (seconds == -1.0 || seconds == std::numeric_limits<double>::infinity()) return forever;
+    const double milliseconds = std::ceil(seconds * 1000.0);
+    if (seconds >= 0.0 && milliseconds < forever) return static_cast<u32>(milliseconds);
+    raise(status, -200453, tReport().add(tReportKey::timeout, seconds));
+    return 0;
+}
+
+bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStatus2& status) {
+    if (status.isFatal()) return false;
+    if (!task) {
+        raise(status, kInternal);
+        return false;
+    }
+    if (timeout == seconds) {
+        task->control({primitive, kWait}, nullptr, nullptr, status);
+        return saysLate(status.getCode());
+    }
+    auto in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
+    task->control({primitive, kSetTimeoutAndWait}, &in, nullptr, status);
+    if (status.getCode() == -88700) {
+        status.clear();
+        raise(status, -200475);
+    }
+    if (status.isFatal()) return false;
+    timeout = seconds;
+    return saysLate(status.getCode());
+}
+
+}

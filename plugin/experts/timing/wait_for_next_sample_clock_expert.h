@@ -1,0 +1,35 @@
+#pragma once
+// Lets a task's user wait for the next sample clock.
+
+#include "framework/attributes/task_facade.h"
+#include "framework/broker/registered.h"
+#include "framework/experts/timing_expert.h"
+
+#include <optional>
+
+namespace nZVQLX100 {
+
+// Milliseconds, rounded up; -1 and infinity wait for ever. -200453 and 0 for what is no time-out.
+u32 convertTimeout(double seconds, tStatus2& status);
+
+class tWaitForNextSampleClockExpert final
+    : public tRegistered<tWaitForNextSampleClockExpert, nZVMEL200::iWaitForNextSampleClockExpert> {
+  public:
+    tWaitForNextSampleClockExpert() = default;
+    explicit tWaitForNextSampleClockExpert(nZVMEL200::iTaskFacade& owner) : task(&owner) {}
+
+    // The primitive that waits. It does not know a time-out yet.
+    void setPrimitive(u32 id) {
+        primitive = id;
+        timeout.reset();
+    }
+
+    bool waitForNextSampleClock(double seconds, tStatus2& status) override;
+
+  private:
+    nZVMEL200::iTaskFacade* task = nullptr;
+    u32 primitive = kNoPrimitive;
+    std::optional<double> timeout; // as the primitive knows it
+};
+
+}
