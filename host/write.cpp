@@ -42,7 +42,7 @@ double writeOutput(tSimulatedBoard& simulated, const std::string& name, double v
     task.commit(status);
     const i16 code = toCode(output, value);
     if (auto* supervisor = task.getSupervisor<nZVMSRL100::iOutputStreamPrimitiveSupervisor>(id, status))
-        supervisor->getOutputStream().write({&code, 1}, status);
+        supervisor->getOutputStream().write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
     return simulated.getBoard().getAnalog().getOutput(channel->index);
 }
 

@@ -27,8 +27,9 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
 
 class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tObject> {
   public:
-    // Gives the number of values taken.
-    virtual u32 write(std::span<const i16> values, tStatus2& status) = 0;
+    // One write takes one scan from the values; gives the number of complete writes. The time-out counts as above.
+    virtual u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) = 0;
+    // How many scans wait to be put out.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
 };
 

@@ -4,6 +4,8 @@
 #include "framework/status/always.h"
 #include "plugin/hardware/device/device_id.h"
 
+#include <cstring>
+
 namespace nZVQLR100 {
 
 using namespace nZVQLP100;
@@ -62,19 +64,17 @@ void tGenericAOMemoryMappedSupervisor::abort(tStatus2& status) {
     if (status.isNotFatal()) isStopped = true;
 }
 
-u32 tGenericAOMemoryMappedSupervisor::write(std::span<const i16> values, tStatus2& status) {
+u32 tGenericAOMemoryMappedSupervisor::write(u32 writes, u32, std::span<const u8> values, tStatus2& status) {
     if (status.isNotFatal() && !writer) raise(status, kNullPointer);
-    if (status.isFatal() || values.empty()) return 0;
-    if (values.size() == 1) {
-        writer->write(values[0]);
-        return 1;
-    }
-    for (const i16 value : values) {
-        if (isStopped) break;
+    if (status.isNotFatal() && writes * sizeof(i16) > values.size()) raise(status, kOutOfRange);
+    if (status.isFatal() || writes == 0) return 0;
+    for (u32 i = 0; i < writes && (writes == 1 || !isStopped); ++i) {
+        i16 value = 0;
+        std::memcpy(&value, &values[i * sizeof value], sizeof value);
         writer->write(value);
     }
-    if (isStopped) raise(status, -88709);
-    return static_cast<u32>(values.size());
+    if (writes > 1 && isStopped) raise(status, -88709);
+    return writes;
 }
 
 REGISTER_CLASS_AS("nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",

@@ -30,8 +30,8 @@ class tGenericAOMemoryMappedSupervisor final
     void unwind(tStatus2&) override {}
 
     nZVMSRL100::iOutputStream& getOutputStream() override { return *this; }
-    // Always answers the full count: a write that was ended reports -88709.
-    u32 write(std::span<const i16> values, tStatus2& status) override;
+    // Each write is one value of 16 bits. Always answers the full count: a write that was ended reports -88709.
+    u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     u32 getBufferedCount(tStatus2&) override { return 0; }
 
   private:

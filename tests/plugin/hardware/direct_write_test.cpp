@@ -31,6 +31,11 @@ class DirectWrite : public testing::Test {
         return supervisor;
     }
 
+    u32 write(nZVMSRL100::iOutputStreamPrimitiveSupervisor& supervisor, std::span<const i16> codes) {
+        const std::span bytes(reinterpret_cast<const u8*>(codes.data()), codes.size_bytes());
+        return supervisor.getOutputStream().write(static_cast<u32>(codes.size()), 0, bytes, status);
+    }
+
     nSimulation::tComputer computer;
     nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});
     nZVQLR100::tAOMemoryMappedSettings settings;
@@ -44,21 +49,21 @@ TEST_F(DirectWrite, PutsOutTheVoltage) {
     auto* supervisor = reserve(board);
     ASSERT_TRUE(supervisor);
     const i16 codes[]{4096, -8192};
-    EXPECT_EQ(supervisor->getOutputStream().write(std::span(codes).first(1), status), 1u);
+    EXPECT_EQ(write(*supervisor, std::span(codes).first(1)), 1u);
     EXPECT_EQ(board.getAnalog().getOutput(1), 1.25);
     EXPECT_EQ(board.slot->chip.peek(0xC4, 2), 4096u);
-    EXPECT_EQ(supervisor->getOutputStream().write(codes, status), 2u);
+    EXPECT_EQ(write(*supervisor, codes), 2u);
     EXPECT_EQ(board.getAnalog().getOutput(1), -2.5);
     EXPECT_EQ(board.getAnalog().getOutput(0), 0.0);
     EXPECT_EQ(status.getCode(), 0);
 
     supervisor->abort(status);
-    EXPECT_EQ(supervisor->getOutputStream().write(codes, status), 2u);
+    EXPECT_EQ(write(*supervisor, codes), 2u);
     EXPECT_EQ(status.getCode(), -88709);
     status.clear();
-    EXPECT_EQ(supervisor->getOutputStream().write(std::span(codes).first(1), status), 1u) << "one value is not ended";
+    EXPECT_EQ(write(*supervisor, std::span(codes).first(1)), 1u) << "one value is not ended";
     runtime->unreserve(status);
-    EXPECT_EQ(supervisor->getOutputStream().write(codes, status), 0u);
+    EXPECT_EQ(write(*supervisor, codes), 0u);
     EXPECT_EQ(status.getCode(), kNullPointer);
     EXPECT_EQ(board.slot->getMappings(), 0);
 }

@@ -1,0 +1,11 @@
+#include "framework/streaming/buffer_stream_settings.h"
+
+DEFINE_IDENTITY(nZVLMSRL100::tBufferInputStreamUserModeSettings);
+DEFINE_IDENTITY(nZVLMSRL100::tBufferOutputStreamUserModeSettings);
+DEFINE_IDENTITY(nZVLMSRL100::tBufferInputStreamKernelModeSettings);
+DEFINE_IDENTITY(nZVLMSRL100::tBufferOutputStreamKernelModeSettings);
+
+REGISTER_CLASS(nZVLMSRL100, tBufferInputStreamUserModeSettings);
+REGISTER_CLASS(nZVLMSRL100, tBufferOutputStreamUserModeSettings);
+REGISTER_CLASS(nZVLMSRL100, tBufferInputStreamKernelModeSettings);
+REGISTER_CLASS(nZVLMSRL100, tBufferOutputStreamKernelModeSettings);

@@ -1,0 +1,128 @@
+#pragma once
+// The memory in which the samples of a task wait, a ring of scans. One side puts scans in and the other takes them out,
+// each at its own pace and in its own thread; the scans are written and read where they lie.
+//
+//   buffer.write(100, [&](std::span<u8> place) { board.transfer(place); });
+//   buffer.read(100, [&](std::span<const u8> scans) { file.append(scans); });
+
+#include "framework/platform/fixed_time.h"
+
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+#include <span>
+
+namespace nZVLMSL100 {
+
+class tScanBuffer {
+  public:
+    enum class tWhenFull { wait, overwrite };
+
+    tScanBuffer(u32 scanCount, u32 scanBytes, tWhenFull isFull = tWhenFull::wait, bool playsAgain = false)
+        : capacity(scanCount), bytesPerScan(scanBytes), whenFull(isFull), regenerates(playsAgain),
+          memory(new u8[std::size_t(scanCount) * scanBytes]) {}
+
+    u32 getCapacity() const { return capacity; }
+    u32 getBytesPerScan() const { return bytesPerScan; }
+
+    // Both go through the scans in a few pieces and give how many there were. What was overwritten before it could be
+    // read is missing, so nothing can be read from then on until somebody has heard of it.
+    template <class Fill> u64 write(u64 scans, Fill fill) { return transfer<&tScanBuffer::beginWrite>(scans, fill); }
+    template <class Take> u64 read(u64 scans, Take take) { return transfer<&tScanBuffer::beginRead>(scans, take); }
+    bool takeLoss();
+
+    u64 getUnread() const;
+    u64 getRoom() const; // without overwriting
+    // How many scans were taken since the first one that can be read.
+    u64 getReadCount() const;
+
+    // Until a trigger comes nobody can read; then reading begins that many scans before it.
+    void awaitTrigger(u64 pretriggerScans);
+    void onTrigger();
+
+    // No more scans will be written, or taken; 0 when all is well.
+    void finish(i32 failure);
+    struct tEnd {
+        bool isFinished = false;
+        i32 failure = 0;
+    };
+    tEnd getEnd() const;
+
+    // When the first scan was taken.
+    void setStartTime(const tFixedTime& time);
+    tFixedTime getStartTime() const;
+
+    void clear();
+    // What still lies in the buffer counts as unread again.
+    void rewind();
+
+  private:
+    struct tPiece {
+        std::span<u8> place;
+        u32 scans;
+    };
+    template <auto begin, class Use> u64 transfer(u64 scans, Use use) {
+        u64 done = 0;
+        while (done < scans) {
+            const tPiece piece = (this->*begin)(scans - done);
+            if (piece.scans == 0) break;
+            use(piece.place);
+            if constexpr (begin == &tScanBuffer::beginRead)
+                endRead(piece.scans);
+            else
+                endWrite(piece.scans);
+            done += piece.scans;
+        }
+        return done;
+    }
+    tPiece beginWrite(u64 wanted);
+    tPiece beginRead(u64 wanted);
+    void endWrite(u32 scans);
+    void endRead(u32 scans);
+    tPiece getPiece(u64 first, u64 scans) const;
+
+    const u32 capacity, bytesPerScan;
+    const tWhenFull whenFull;
+    const bool regenerates;
+    const std::unique_ptr<u8[]> memory;
+
+    mutable std::mutex lock;
+    std::condition_variable readEnded;
+    u64 written = 0, taken = 0, first = 0; // counted from the last clear
+    u64 pretrigger = 0;
+    u32 beingWritten = 0;
+    bool isAwaitingTrigger = false, isReading = false, hasLoss = false;
+    tEnd end;
+    tFixedTime startTime;
+};
+
+// Both sides of a stream find its buffer by the ID of the primitive that stands for it on the kernel side.
+class tSharedScanBuffer {
+  public:
+    tSharedScanBuffer(u32 kernelPrimitiveID, std::shared_ptr<tScanBuffer> shared);
+    ~tSharedScanBuffer();
+    tSharedScanBuffer(const tSharedScanBuffer&) = delete;
+    tSharedScanBuffer& operator=(const tSharedScanBuffer&) = delete;
+
+    tScanBuffer* operator->() const { return buffer.get(); }
+    tScanBuffer& operator*() const { return *buffer; }
+
+    // Null when there is none.
+    static std::shared_ptr<tScanBuffer> find(u32 kernelPrimitiveID);
+
+  private:
+    const u32 primitiveID;
+    const std::shared_ptr<tScanBuffer> buffer;
+};
+
+// How many scans a continuous task keeps when nobody says: those of one second.
+u64 getDefaultContinuousBufferSize(double scansPerSecond);
+
+}
+
+namespace nZVMSEL200 {
+using nZVLMSL100::getDefaultContinuousBufferSize;
+}
+
+using nZVLMSL100::tScanBuffer;
+using nZVLMSL100::tSharedScanBuffer;
