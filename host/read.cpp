@@ -115,7 +115,8 @@ void read(tWords words, tStatus2& status) {
     tReader reader(board, inputs, status);
     const char* unit = board.getProduct().analogInput->shunt != 0.0 ? " A" : " V";
     if (status.isNotFatal())
-        std::cout << "A simulated " << board.getProduct().getDisplayName() << ", read " << samples << " times (UTC):\n";
+        std::cout << "A simulated " << board.getProduct().getDisplayName() << ", " << samples
+                  << (samples == 1 ? " scan" : " scans") << " with their times (UTC):\n";
     for (u32 sample = 0; sample < samples && status.isNotFatal(); ++sample) {
         const auto values = reader.read(status);
         if (status.isFatal()) return;

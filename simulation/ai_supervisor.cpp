@@ -12,11 +12,9 @@ template <auto primitive> class tAISupervisor;
 template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitive> final
     : public nZVMRL100::iKernelSupervisor {
   public:
-    tAISupervisor(tComputer& owner, u32 runtimeID) : computer(owner), task(runtimeID) {}
+    tAISupervisor(tComputer& owner, u32 runtimeID) : computer(owner), runtime(runtimeID) {}
     ~tAISupervisor() {
-        if (!input) return;
-        if (isSubsystem) input->stop(task);
-        input->forget(task);
+        if (isSubsystem && task) input->stop(*task);
     }
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override {
@@ -27,22 +25,24 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
         if (board && !board->analogInput) raise(status, kNoDevice);
         if (status.isFatal()) return;
         input = board->analogInput.get();
-        input->set(task, primitive, settings.fields());
+        task = input->getTask(runtime);
+        input->set(*task, primitive, settings.fields());
     }
 
     void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                  tStatus2& status) override {
         if (!isSubsystem || status.isFatal()) return;
-        if (request == tControlOperation::kCommit) input->start(task, status);
-        if (request == tControlOperation::kUncommit) input->stop(task);
+        if (request == tControlOperation::kCommit) input->start(*task, status);
+        if (request == tControlOperation::kUncommit) input->stop(*task);
     }
 
   private:
     static constexpr bool isSubsystem = std::is_same_v<Fields, nZVQLR100::tAISubsystemFields>;
 
     tComputer& computer;
-    const u32 task;
+    const u32 runtime;
     tAnalogInput* input = nullptr;
+    std::shared_ptr<tAITask> task;
 };
 
 template <auto primitive> std::unique_ptr<nZVMRL100::iKernelSupervisor> create(tComputer& computer, u32 runtimeID) {

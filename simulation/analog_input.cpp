@@ -42,48 +42,51 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
     return std::make_unique<tListener>(*this, primitive);
 }
 
-void tAnalogInput::forget(u32 task) {
+std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
     const std::lock_guard guard(lock);
-    if (task != running) tasks.erase(task);
+    std::erase_if(tasks, [](const auto& known) { return known.second.expired(); });
+    auto task = tasks[runtimeID].lock();
+    if (!task) tasks[runtimeID] = task = std::make_shared<tAITask>();
+    return task;
 }
 
-void tAnalogInput::start(u32 task, tStatus2& status) {
+void tAnalogInput::start(tAITask& task, tStatus2& status) {
     const std::lock_guard guard(lock);
     if (status.isFatal()) return;
-    if (running != kNobody) return raise(status, kWrongState);
-    running = task;
+    if (running) return raise(status, kWrongState);
+    running = &task;
     converter.clear();
     converter.clearOverrun();
     program();
 }
 
-void tAnalogInput::stop(u32 task) {
+void tAnalogInput::stop(tAITask& task) {
     const std::lock_guard guard(lock);
-    if (task != running) return;
-    running = kNobody;
+    if (&task != running) return;
+    running = nullptr;
     converter.onScan(nullptr);
 }
 
-void tAnalogInput::program() { converter.setScanList(tasks[running].frontEnd.scanList.entries); }
+void tAnalogInput::program() { converter.setScanList(running->frontEnd.scanList.entries); }
 
 void tAnalogInput::answer(std::string_view primitive, u32 request, std::span<const u8> in, std::span<u8> out,
                           tStatus2& status) {
     const std::lock_guard guard(lock);
     if (status.isFatal()) return;
     if (primitive == kDMATransferListener) return answerRing(request, in, out, status);
-    if (running == kNobody) return raise(status, kInternal);
+    if (!running) return raise(status, kInternal);
     if (primitive == kTimingListener) return answerTiming(request, out, status);
     answerTransfer(request, in, out, status);
 }
 
 void tAnalogInput::answerTiming(u32 request, std::span<u8> out, tStatus2& status) {
     if (request != 1) return raise(status, kOutOfRange);
-    const tAITimingConfiguration& timing = tasks[running].timing.configuration;
+    const tAITimingConfiguration& timing = running->timing.configuration;
     give(tAITimingAnswer{timing.timingMode, timing.acquisitionSize, timing.posttriggerSamples}, out, status);
 }
 
 void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
-    const tAIImmediateTransferFields& task = tasks[running].transfer;
+    const tAIImmediateTransferFields& task = running->transfer;
     switch (request) {
     case 1: return give(tAITransferCountAnswer{.readSizes = 1}, out, status);
     case 2: {
@@ -105,10 +108,10 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
 void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
     switch (request) {
     case 1:
-        if (running == kNobody) return raise(status, kInternal);
-        ring = std::make_shared<tScanRing>(tasks[running].transfer, sampleBytes);
+        if (!running) return raise(status, kInternal);
+        ring = std::make_shared<tScanRing>(running->transfer, sampleBytes);
         converter.onScan([this, target = ring] { target->fill(converter); });
-        return give(tAIRingAnswer{.address = ring->getAddress(), .token = running}, out, status);
+        return give(tAIRingAnswer{.address = ring->getAddress(), .token = 1}, out, status);
     case 2:
         if (!ring || take<tAIRingReturn>(in, status).address != ring->getAddress()) return raise(status, kOutOfRange);
         converter.onScan(nullptr);

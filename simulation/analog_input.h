@@ -11,7 +11,7 @@
 
 namespace nSimulation {
 
-// The primitives of a task that concern this side.
+// The primitives of a task that concern this side. Their supervisors share it.
 struct tAITask {
     nZVQLR100::tAIScanningFrontEndFields frontEnd;
     nZVQLR100::tAITimingControllerFields timing;
@@ -26,17 +26,18 @@ class tAnalogInput {
     explicit tAnalogInput(const tDeviceDescriptor& board)
         : converter(board), sampleBytes(board.analogInput->sampleBytes) {}
 
-    // Tasks are known by the runtime that their primitives belong to. What changes takes effect at once.
-    template <class Fields> void set(u32 task, Fields tAITask::*primitive, const Fields& settings) {
+    // The one task of a runtime.
+    std::shared_ptr<tAITask> getTask(u32 runtimeID);
+    // What changes takes effect at once.
+    template <class Fields> void set(tAITask& task, Fields tAITask::*primitive, const Fields& settings) {
         const std::lock_guard guard(lock);
-        tasks[task].*primitive = settings;
-        if (task == running) program();
+        task.*primitive = settings;
+        if (&task == running) program();
     }
-    void forget(u32 task);
 
     // One task at a time has the converter (-50006).
-    void start(u32 task, tStatus2& status);
-    void stop(u32 task);
+    void start(tAITask& task, tStatus2& status);
+    void stop(tAITask& task);
 
     // Answers a primitive of the other side, for the task that runs.
     std::unique_ptr<nZVMRL100::iKernelListener> listen(std::string_view primitive);
@@ -44,8 +45,6 @@ class tAnalogInput {
     tConverter converter;
 
   private:
-    static constexpr u32 kNobody = 0;
-
     struct tListener;
 
     void program();
@@ -56,8 +55,8 @@ class tAnalogInput {
 
     const u32 sampleBytes;
     std::mutex lock;
-    std::map<u32, tAITask> tasks;
-    u32 running = kNobody;
+    std::map<u32, std::weak_ptr<tAITask>> tasks;
+    tAITask* running = nullptr;
     std::shared_ptr<tScanRing> ring;
 };
 

@@ -6,6 +6,7 @@
 //   tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
 
 #include "framework/devices/configuration_store.h"
+#include "framework/platform/host_name.h"
 #include "simulation/board.h"
 
 namespace nSimulation {
@@ -13,7 +14,8 @@ namespace nSimulation {
 class tComputer final : public nZVMRL100::iKernel {
   public:
     // Without a name it is this one.
-    explicit tComputer(std::string_view hostName = {}) : configuration(hostName), connection(hostName, *this) {}
+    explicit tComputer(std::string_view hostName = {})
+        : configuration(hostName), slots(isLocalHost(hostName)), connection(hostName, *this) {}
 
     // The board stays until the computer goes. It is known as "Dev1", the next one as "Dev2".
     tBoard& plug(tBoardOptions options);

@@ -33,8 +33,13 @@ void tSlot::tBus::execute(const std::function<void()>& atomicOperation) {
     atomicOperation();
 }
 
-tSlots::tSlots() : before(setDeviceTree({std::shared_ptr<void>(), this})) {}
-tSlots::~tSlots() { setDeviceTree(before); }
+tSlots::tSlots(bool ofThisComputer) : isTree(ofThisComputer) {
+    if (isTree) before = setDeviceTree({std::shared_ptr<void>(), this});
+}
+
+tSlots::~tSlots() {
+    if (isTree) setDeviceTree(before);
+}
 
 std::shared_ptr<tSlot> tSlots::add(u32 product, tConverter& converter) {
     const std::lock_guard guard(lock);

@@ -43,8 +43,8 @@ class tSlot final : public iDeviceNode, public std::enable_shared_from_this<tSlo
 
 class tSlots final : public iDeviceTree {
   public:
-    // They are the slots of this process as long as they live.
-    tSlots();
+    // Those of this computer make up its device tree as long as they live.
+    explicit tSlots(bool ofThisComputer);
     ~tSlots();
 
     std::shared_ptr<tSlot> add(u32 product, tConverter& converter);
@@ -53,6 +53,7 @@ class tSlots final : public iDeviceTree {
   private:
     std::mutex lock;
     std::vector<std::shared_ptr<tSlot>> slots;
+    const bool isTree;
     std::shared_ptr<iDeviceTree> before;
 };
 

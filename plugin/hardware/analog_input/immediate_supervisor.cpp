@@ -24,15 +24,16 @@ void tBaseAIImmediateTransferSupervisor<Primitive>::initialize(const iPrimitiveS
 
 template <class Primitive>
 void tBaseAIImmediateTransferSupervisor<Primitive>::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
-    if (const auto* own = castTo<tAIImmediateTransferSettings>(&wanted, status)) {
+    const auto* own = castTo<tAIImmediateTransferSettings>(&wanted, status);
+    guarded(status, [&] {
         settings = *own;
         sampleInterval = settings.sampleInterval;
-    }
+    });
 }
 
 template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::reserve(tStatus2& status) {
     const std::lock_guard guard(changing);
-    if (status.isNotFatal()) primitive = _reservePrimitive(status);
+    primitive = guarded(status, [&] { return _reservePrimitive(status); });
     tracker.onRequest(tPhase::kReserve, status);
 }
 
@@ -47,17 +48,11 @@ template <class Primitive>
 void tBaseAIImmediateTransferSupervisor<Primitive>::control(u32 request, tFixedSizeControlParameterBlock*,
                                                             tFixedSizeControlParameterBlock*, tStatus2& status) {
     const std::lock_guard guard(changing);
-    if (status.isNotFatal()) {
-        if (!primitive)
-            raise(status, kNullPointer);
-        else if (request == tControlOperation::kCommit)
-            _start(status);
-        else if (request == tControlOperation::kUncommit)
-            _stop(status);
-        else
-            raise(status, kInternal);
-    }
+    if (status.isNotFatal() && !primitive) raise(status, kNullPointer);
+    if (status.isNotFatal() && !tracker.handlesRequest(request)) raise(status, kInternal);
+    if (status.isFatal()) return;
     isFirstRead = true;
+    guarded(status, [&] { request == tControlOperation::kCommit ? _start(status) : _stop(status); });
     tracker.onRequest(request, status);
 }
 
@@ -79,7 +74,8 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
 
     if (callbacks && (isFirstRead || settings.softwareTimed)) nextTimestamp = getClock().getTime();
     u32 bytes = 0;
-    const u32 count = primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status);
+    const u32 count = guarded(
+        status, [&] { return primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status); });
     if (count > 0 && status.getCode() == 0) isFirstRead = false;
     if (!callbacks) return count;
 
@@ -121,8 +117,13 @@ tAIImmediateTransferPrimitive* tAIImmediateTransferSupervisor::_reservePrimitive
     return nullptr;
 }
 
-void tAIImmediateTransferSupervisor::_unreservePrimitive(tStatus2&) { device.reset(); }
-void tAIImmediateTransferSupervisor::_start(tStatus2& status) { device->getAnalogInput()->start(status); }
+void tAIImmediateTransferSupervisor::_unreservePrimitive(tStatus2&) {
+    run.reset();
+    device.reset();
+}
+
+void tAIImmediateTransferSupervisor::_start(tStatus2& status) { run = device->getAnalogInput()->start(status); }
+void tAIImmediateTransferSupervisor::_stop(tStatus2&) { run.reset(); }
 
 tAIImmediateDMATransferPrimitive* tAIImmediateDMATransferSupervisor::_reservePrimitive(tStatus2&) {
     ring = std::make_unique<tAIImmediateDMATransferPrimitive>(settings.identifier.device, settings.bytesPerScan);

@@ -64,9 +64,10 @@ class tAIImmediateTransferSupervisor final
     nZVQLP100::tAIImmediateTransferPrimitive* _reservePrimitive(tStatus2& status) override;
     void _unreservePrimitive(tStatus2& status) override;
     void _start(tStatus2& status) override;
-    void _stop(tStatus2&) override {}
+    void _stop(tStatus2& status) override;
 
     nZVQLP100::tDeviceShare device;
+    nZVQLP100::tAIRun run;
 };
 
 // On any board whose kernel side shares its memory.

@@ -44,7 +44,6 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
 }
 
 void tAIImmediateTransferPrimitive::commit() {
-    isFirstRead = true;
     readsDone = lateReads = 0;
     isFinished = false;
     isAborted = false;

@@ -31,8 +31,6 @@ class tAIImmediateTransferPrimitive {
     // Ends a read that is under way in another thread, and every later one until the next commit.
     void abort();
 
-    bool isFirstRead = true; // since the commit; who stamps the reads clears it
-
   private:
     enum class tWaitMode : u32 { giveUp, poll, block, yield };
 

@@ -1,30 +1,48 @@
 #pragma once
-// The analog input of one board: its primitives, and the order in which they are taken and given back.
+// The analog input of one board: its primitives, and the task that has them.
 
 #include "plugin/hardware/analog_input/adc_primitive.h"
 #include "plugin/hardware/analog_input/immediate_transfer.h"
 
 namespace nZVQLP100 {
 
+class tAISubsystem;
+
+struct tAIRunEnd {
+    void operator()(tAISubsystem* input) const;
+};
+
+// A task that reads, for as long as this lives.
+using tAIRun = std::unique_ptr<tAISubsystem, tAIRunEnd>;
+
 class tAISubsystem {
   public:
     tAISubsystem(const nBoards::tAnalogInput& board, tTarsk& chip, const nZVORB100::tGUID& device, tStatus2& status)
         : adc(board, chip, status), timing(chip), fifo(board, chip), transfer(device, chip.getBus(), timing, fifo) {}
 
-    // The kernel side tells how the task that starts wants to read.
-    void start(tStatus2& status) {
+    // Has the kernel side tell how the task that starts wants to read. Null on an error; one task at a time (-50006).
+    tAIRun start(tStatus2& status) {
+        if (status.isNotFatal() && isRunning.exchange(true)) raise(status, kWrongState);
+        if (status.isFatal()) return nullptr;
+        tAIRun run(this);
         transfer.prepare(status);
         timing.reserve(status);
-        if (status.isNotFatal()) transfer.commit();
+        transfer.commit();
+        return status.isFatal() ? nullptr : std::move(run);
     }
 
     tAIImmediateTransferPrimitive& getTransfer() { return transfer; }
 
   private:
+    friend tAIRunEnd;
+
     tAI_ADCPrimitive adc;
     tTarskAITimingControllerPrimitive timing;
     tAIDeviceFIFOPrimitive fifo;
     tAIImmediateTransferPrimitive transfer;
+    std::atomic<bool> isRunning = false;
 };
+
+inline void tAIRunEnd::operator()(tAISubsystem* input) const { input->isRunning = false; }
 
 }

@@ -24,7 +24,8 @@ void tGenericAOMemoryMappedSupervisor::initialize(const iPrimitiveSettings& want
 }
 
 void tGenericAOMemoryMappedSupervisor::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
-    if (const auto* own = castTo<tAOMemoryMappedSettings>(&wanted, status)) settings = *own;
+    const auto* own = castTo<tAOMemoryMappedSettings>(&wanted, status);
+    guarded(status, [&] { settings = *own; });
 }
 
 void tGenericAOMemoryMappedSupervisor::reserve(tStatus2& status) {

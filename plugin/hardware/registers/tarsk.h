@@ -21,7 +21,7 @@ struct tRegisterGroup {
 
 class tTarsk {
   public:
-    class tRegister; // a register by number (register.h)
+    class tRegister; // a register by number (numbered_register.h)
 
     // Without a device tree, or a node of that number in it, the map stays unbound and reports nothing; a node without
     // a bus is -50002. Only a ready map may be used.

@@ -191,6 +191,9 @@ TEST_F(ImmediateRead, SharesABoardWithOthersButNotItsConverter) {
     task.start();
     second.start();
     EXPECT_EQ(second.status.getCode(), kWrongState);
+    second.status.clear();
+    second.runtime->control(second.userID, tControlOperation::kCommit, nullptr, nullptr, second.status);
+    EXPECT_EQ(second.status.getCode(), kWrongState) << "without the kernel side's consent, too";
     tStatus2 refused;
     EXPECT_EQ(second.read(1, refused), tSamples());
     EXPECT_EQ(refused.getCode(), kInternal);
@@ -205,6 +208,18 @@ TEST_F(ImmediateRead, SharesABoardWithOthersButNotItsConverter) {
     second.runtime.reset();
     EXPECT_EQ(board.slot->getMappings(), 0);
     EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(ImmediateRead, HoldsNothingAfterAFailure) {
+    board.log.failRequest(0, -7);
+    task.commit();
+    EXPECT_EQ(task.status.getCode(), -7);
+    EXPECT_EQ(board.slot->getMappings(), 0);
+    tReadTask next(board);
+    next.commit();
+    next.start();
+    EXPECT_EQ(next.read(1, status), (tSamples{8192, -8192}));
+    EXPECT_EQ(next.status.getCode(), 0);
 }
 
 TEST_F(ImmediateRead, StampsReadsWithTheirTime) {
