@@ -17,6 +17,7 @@ inline constexpr std::string_view
     // what some have
     kDIO    = "{di,do}/SampleClock ChangeDetectionEvent",
     kTXF8   = "TXF8..15",
+    k37Pin  = "TXF8..9", // there are no more pins
     kATXF   = "ATXF0..1",
     kATRIG  = "AnalogComparisonEvent",
     kVRSB   = "VRSB0..7",
@@ -33,11 +34,11 @@ struct tFamily {
 };
 
 constexpr tFamily kFamilies[]{
-    {"nNoVRSBTessalySeries37Pin::tTopography", {kCommon, kAI, kAO, kCTR}},
+    {"nNoVRSBTessalySeries37Pin::tTopography", {kCommon, kAI, kAO, kCTR,       k37Pin}},
     {"nNoVRSBTessalySeries::tTopography",      {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG}},
-    {"nPXITessalySeries37Pin::tTopography",    {kCommon, kAI, kAO, kCTR,              kATRIG, kPXI, kREF}},
+    {"nPXITessalySeries37Pin::tTopography",    {kCommon, kAI, kAO, kCTR,       k37Pin,       kATRIG, kPXI, kREF}},
     {"nPXITessalySeries::tTopography",         {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kPXI, kREF}},
-    {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,              kATRIG, kVRSB, kREF}},
+    {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,       k37Pin,       kATRIG, kVRSB, kREF}},
     {"nVRSBTessalySeries::tTopography",        {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kVRSB, kREF}},
     {"nharlo2VRSB::tTopography",               {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kVRSB, kLAB}},
     {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kLAB}},

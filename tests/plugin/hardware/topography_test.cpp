@@ -1,5 +1,8 @@
 #include "plugin/hardware/topographies/topography.h"
 
+#include "framework/values/utf.h"
+#include "plugin/boards/device_descriptor.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -31,6 +34,29 @@ TEST(Topography, IsExpandedOnceForAllUsers) {
     EXPECT_TRUE(first->getTopographyInformation());
     first->release(status);
     EXPECT_EQ(status.getCode(), 0);
+}
+
+// What the table of boards names as a terminal has to be there for the routing library too.
+TEST(Topography, HasTheTerminalsOfItsBoards) {
+    for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors()) {
+        if (!board.analogInput) continue;
+        SCOPED_TRACE(board.getDisplayName() + ": " + std::string(board.getTopographyClass()));
+        tStatus2 status;
+        const auto topography = createInstanceOf<iReferenceCountingTopography>(board.getTopographyClass(), status);
+        ASSERT_TRUE(topography);
+        topography->acquire(status);
+        const auto* information = topography->getTopographyInformation();
+        for (const auto& line : board.channels.digital)
+            if (line.txf >= 0) {
+                EXPECT_TRUE(information->hasTerminal(u"TXF" + toUtf16(std::to_string(line.txf)))) << line.txf;
+            }
+        for (const std::string_view terminal : board.analogInput->triggerTerminals) {
+            EXPECT_EQ(information->hasTerminal(toUtf16(terminal)), !board.isLabBoard()) << terminal;
+        }
+        if (board.analogInput->hasAnalogTrigger()) { EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent")); }
+        topography->release(status);
+        EXPECT_EQ(status.getCode(), 0);
+    }
 }
 
 TEST(Topography, IsTriedAgainAfterAFailure) {
