@@ -4,6 +4,7 @@
 
 #include "framework/broker/guid.h"
 #include "framework/runtime/kernel.h"
+#include "plugin/settings/fields/analog_trigger.h"
 #include "simulation/analog_input.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
@@ -11,6 +12,7 @@
 #include "simulation/slot.h"
 
 #include <mutex>
+#include <optional>
 #include <set>
 
 namespace nSimulation {
@@ -52,7 +54,8 @@ class tBoard {
     tEEPROM eeprom;
     tRequestLog log;
     tRouter router;
-    std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
+    std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
+    std::unique_ptr<tAnalogInput> analogInput;                 // null when the board has none, or has no hardware
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 

@@ -4,6 +4,7 @@
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
+#include "simulation/comparator_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
 #include "simulation/route_supervisor.h"
 
@@ -78,6 +79,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
     if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
+    if (className == nBoards::kAnalogTriggerSupervisorClass) return std::make_unique<tComparatorSupervisor>(*this);
     raise(status, kUndefined);
     return nullptr;
 }

@@ -70,6 +70,9 @@ constexpr tKnownRequest kKnownRequests[]{
 
     {{router, tControlOperation::kCommit},            "connect a terminal"},
     {{router, tControlOperation::kUncommit},          "disconnect a terminal", true},
+
+    {{comparator, tControlOperation::kCommit},        "watch a signal"},
+    {{comparator, tControlOperation::kUncommit},      "watch nothing", true},
 };
 // clang-format on
 
@@ -82,7 +85,7 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{"driver", "EEPROM", "router"};
+    constexpr const char* receivers[]{"driver", "EEPROM", "router", "comparator"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

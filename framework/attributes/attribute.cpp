@@ -67,6 +67,17 @@ template <class T> tReport tAttribute<T>::_refused(const T& value) const {
     return about(this->id).refused(value);
 }
 
+template <class T> void tAttribute<T>::describe(tReport& report) {
+    const T& value = getActualValue();
+    report.attributeID(this->id);
+    if constexpr (std::is_same_v<T, i32>)
+        if (_isEnumeration()) {
+            report.value(tEnumValue{static_cast<u32>(value)});
+            return;
+        }
+    report.value(value);
+}
+
 template <class T> u32 tAttribute<T>::_storeValue(tAttributeState newState, const T& value, tStatus2& status) {
     if (!this->_mayChange(status)) return 0;
     if (requestedValue == value && this->state == newState) return 0;

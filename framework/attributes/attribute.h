@@ -76,6 +76,7 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     void setRange(const tRange<tConstant<T>>* newRange) { range = newRange; }
     const tRange<tConstant<T>>* getRange() const { return range; }
 
+    void describe(tReport& report) override;
     // Says that the requested value is refused; add what would have been taken.
     tReport refused() const { return _refused(requestedValue); }
 

@@ -41,6 +41,9 @@ class tAttributeBase : public nZVORB100::tInterface<tAttributeBase, iAttribute> 
     u32 getID(tStatus2&) const final { return id; }
 
     tAttributeState getState() const { return state; }
+    // Adds the attribute, with its actual value, to what a failure is about.
+    virtual void describe(tReport& report) = 0;
+
     bool isDefault() const { return state == tAttributeState::isDefault; }
 
     // Whether a value was stored since an expert last marked the attribute as dealt with.

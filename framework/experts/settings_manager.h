@@ -49,6 +49,7 @@ template <class Settings> class tSettingsManager {
         task->unreservePrimitive(primitiveID, environment, status);
     }
 
+    bool isCommitted() const { return committed; }
     // For control operations and for settings that name this primitive; kNoPrimitive before it is initialised.
     u32 getPrimitiveID() const { return primitiveID; }
 

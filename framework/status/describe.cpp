@@ -49,7 +49,8 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::channelName: return u"channel ";
     case tReportKey::deviceName: return u"device ";
     case tReportKey::customScaleName: return u"scale ";
-    case tReportKey::allowedValues: return u"allowed: ";
+    case tReportKey::allowedValues:
+    case tReportKey::allowedTerminals: return u"allowed: ";
     case tReportKey::upperBound: return u"at most ";
     case tReportKey::lowerBound: return u"at least ";
     case tReportKey::terminal: return u"terminal ";

@@ -13,6 +13,7 @@ enum class tReportKey : u32 {
     allowedValues = 19,
     conflictingValue = 25,
     refusedValue = 36,
+    allowedTerminals = 42,
     attributeID = 43,
     rate = 81,
     attributeValue = 83,

@@ -19,12 +19,10 @@ struct tAnalogInput {
     u32 pairDistance = 8;                  // how far the second terminal of a differential pair lies behind the first
     double lowest = -10.0, highest = 10.0; // volts
     double shunt = 0.0;                    // ohms; what is measured is the current through it
-    std::span<const double> filterCutoffs = {};              // Hz; empty when there is no filter
-    double filteredRate = 0.0;                               // conversions a second while the filter is on
-    std::span<const std::string_view> triggerTerminals = {}; // empty when the board has no analog trigger
-    bool needsReset = false;                                 // the converter starts only after a reset; no board so far
-
-    constexpr bool hasAnalogTrigger() const { return !triggerTerminals.empty(); }
+    std::span<const double> filterCutoffs = {}; // Hz; empty when there is no filter
+    double filteredRate = 0.0;                  // conversions a second while the filter is on
+    bool hasAnalogTrigger = false;
+    bool needsReset = false; // the converter starts only after a reset; no board so far
 };
 
 // The classes that run analog-input tasks, made by name. What a board has no use for is empty.

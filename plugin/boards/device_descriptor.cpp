@@ -22,8 +22,19 @@ constexpr tInputSupervisors kPlugInSupervisors{.dmaTransfer = "nZVQLR100::tBaseA
     kSmallUSBSupervisors{.dmaTransfer = "nZVQLR100::tNessardTarskAIBulkTransferSupervisor",
                          .immediateTransfer = "nZVQLR100::tNessardTarskAIImmediateDMATransferSupervisor"};
 
+constexpr std::string_view kTriggerTerminals[]{"ATXF0", "ATXF1"};
+constexpr tAnalogTrigger kOneTriggerTerminal{std::span(kTriggerTerminals).first(1), -10.0, 10.0},
+    kTwoTriggerTerminals{kTriggerTerminals, -10.0, 10.0}, kOnlyChannelsTrigger;
+
 constexpr std::string_view kSourceTerminals[]{"ATXF0", "ATXF1", "ao0", "ao1", "ao2", "ao3"};
 
+}
+
+// Where there are more than 16 inputs, the second terminal does not reach the comparator.
+const tAnalogTrigger* tDeviceDescriptor::getAnalogTrigger() const {
+    if (!analogInput || !analogInput->hasAnalogTrigger) return nullptr;
+    if (isLabBoard()) return &kOnlyChannelsTrigger;
+    return inputCount > 16 ? &kOneTriggerTerminal : &kTwoTriggerTerminals;
 }
 
 u32 tDeviceDescriptor::getProductKind() const {

@@ -8,6 +8,7 @@
 
 #include "plugin/boards/analog_input.h"
 #include "plugin/boards/analog_output.h"
+#include "plugin/boards/analog_trigger.h"
 #include "plugin/boards/attributes/board_attributes.h"
 #include "plugin/boards/calibration.h"
 #include "plugin/boards/channels.h"
@@ -67,6 +68,7 @@ struct tDeviceDescriptor : tFamily {
 
     constexpr const tDMMCaps* getMultimeter() const { return isLabBoard() ? &kLabMultimeter : nullptr; }
 
+    const tAnalogTrigger* getAnalogTrigger() const;
     u32 getProductKind() const;
     // Four characters as they lie in memory; 0 for all but the small USB boards.
     u32 getTopographyTag() const;

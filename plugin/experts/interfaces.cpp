@@ -3,8 +3,6 @@
 #include "framework/broker/registered.h"
 #include "plugin/experts/calibration_data_retriever.h"
 #include "plugin/experts/caps_provider.h"
-#include "plugin/experts/chip_analog_trigger_sub_expert.h"
 
 REGISTER_CLASS(nZVQLX100, iCapsProvider);
 REGISTER_CLASS(nZVQLX100, iCalibrationDataRetriever);
-REGISTER_CLASS(nZVQLX100, iChipAnalogTriggerSubExpert);

@@ -1,7 +1,6 @@
 #include "plugin/experts/scaling_channel_expert.h"
 
 #include "framework/broker/instance.h"
-#include "plugin/support/tolerant_value.h"
 
 namespace nZVQLX100 {
 
@@ -54,22 +53,25 @@ iChannelExpertScaler* tScalingChannelExpert::findChildScaler(tStatus2& status) {
         child->queryChannelExpertInterfaceChainToChild(&iChannelExpertScaler::___classID, status));
 }
 
-namespace {
+tLimits scaleLimits(iChannelExpertScaler& scaler, const tLimits& board, u32& isReversed) {
+    constexpr u32 kMinimum = 0, kMaximum = 2, kLimits = 1; // selectors and parameter
+    constexpr auto toUser = tScaling::fromHereToLastChild;
+    u32 ignored = 0;
+    tStatus2 dropped;
+    return {scaler.scale(board.low, kMinimum, toUser, kLimits, &isReversed, dropped),
+            scaler.scale(board.high, kMaximum, toUser, kLimits, &ignored, dropped)};
+}
 
-constexpr u32 kInputScaleName = 6112, kOutputScaleName = 4488;
-constexpr u32 kMinimum = 0, kMaximum = 2, kLimits = 1; // selectors and parameter of a scaler
-constexpr double kTolerance = 1e-7;
+iChannelExpert* findChannelExpert(nZVMEL200::iTaskFacade* task, std::u16string_view channelName, tStatus2& status) {
+    auto* channels = castTo<nZVMEL200::iChannelTaskFacade>(task, status);
+    auto* channel = channels ? channels->getChannelExpert(channelName, status) : nullptr;
+    if (status.isNotFatal() && !channel) raise(status, kNullPointer);
+    return status.isFatal() ? nullptr : channel;
+}
 
-struct tLimits {
-    double low, high;
-
-    bool contain(double value) const { return low <= value && value <= high; }
-};
-
-// The user's value may lie within the limits in the user's own unit, and still be refused: then the scale is to blame,
-// or the range that was chosen.
-void raiseForScale(tAttribute<double>& attribute, iChannelExpert& channel, const tLimits& board, const tLimits& users,
-                   bool isReversed, bool isInput, tStatus2& status) {
+void _reportScaledRangeError(tAttribute<double>& attribute, iChannelExpert& channel, const tLimits& board,
+                             const tLimits& users, bool isReversed, bool isInput, tStatus2& status) {
+    constexpr u32 kInputScaleName = 6112, kOutputScaleName = 4488;
     const double value = attribute.getRequestedValue();
     if (!users.contain(value)) return;
     auto* scaleName = castToAttribute<tScaleNameAttribute>(
@@ -78,41 +80,34 @@ void raiseForScale(tAttribute<double>& attribute, iChannelExpert& channel, const
     if (const auto& name = scaleName->getActualValue(status); !name.empty())
         return raise(status, -200537,
                      attribute.refused().between(users.low, users.high).add(tReportKey::customScaleName, name));
-    const tTolerantValue reached{attribute.getActualValue(status), kTolerance};
+    const tTolerantValue reached{attribute.getActualValue(status)};
     const bool isBeyond = isReversed ? reached.isLess(board.low) : reached.isGreater(board.high);
     raise(status, isBeyond ? -200535 : -200536, about(attribute.getID()).value(value));
-}
-
 }
 
 void tScalingChannelExpert::_checkValueInRange(const tAttribute<double>& attribute, const f64kRange& limits,
                                                double tolerance, u32 counterpart, bool isInput, tStatus2& status) {
     const tLimits board{limits.minimum.getValue(status), limits.maximum.getValue(status)};
     if (status.isFatal()) return;
-    const tTolerantValue value{attribute.getRequestedValue(), tolerance};
-    if (value.isGreaterOrEqual(board.low) && value.isLessOrEqual(board.high)) return;
+    if (board.contain(attribute.getRequestedValue(), tolerance)) return;
 
     tLimits users = board;
-    u32 id = attribute.getID(), isReversed = 0, ignored = 0;
+    u32 id = attribute.getID(), isReversed = 0;
     tStatus2 dropped;
     if (auto* scaler = getChildScaler(dropped)) {
-        constexpr auto toUser = tScaling::fromHereToLastChild;
-        users = {scaler->scale(board.low, kMinimum, toUser, kLimits, &isReversed, dropped),
-                 scaler->scale(board.high, kMaximum, toUser, kLimits, &ignored, dropped)};
-        if (isInput && tTolerantValue{users.high, kTolerance}.equals(users.low)) return raise(status, -200357);
+        users = scaleLimits(*scaler, board, isReversed);
+        if (isInput && tTolerantValue{users.high}.equals(users.low)) return raise(status, -200357);
         if (users.low > users.high) {
             std::swap(users.low, users.high);
             id = counterpart;
         }
     }
 
-    auto* channels = castTo<nZVMEL200::iChannelTaskFacade>(task, status);
-    auto* channel = channels ? channels->getChannelExpert(channelName, status) : nullptr;
-    if (status.isNotFatal() && !channel) raise(status, kNullPointer);
-    if (status.isFatal()) return;
+    auto* channel = findChannelExpert(task, channelName, status);
+    if (!channel) return;
     auto* usersAttribute = castToAttribute<tAttribute<double>>(channel->queryChannelAttributePtr(id, status), status);
     if (!usersAttribute) return;
-    raiseForScale(*usersAttribute, *channel, board, users, isReversed != 0, isInput, status);
+    _reportScaledRangeError(*usersAttribute, *channel, board, users, isReversed != 0, isInput, status);
     raise(status, kValueNotAllowed, usersAttribute->refused().between(users.low, users.high));
 }
 

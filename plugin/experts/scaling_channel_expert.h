@@ -4,11 +4,24 @@
 #include "framework/attributes/attribute.h"
 #include "plugin/experts/channel_expert.h"
 #include "plugin/support/f64k.h"
+#include "plugin/support/limits.h"
 
 namespace nZVQLX100 {
 
 using nZVMEL200::iChannelExpertScaler;
 using nZVMEL200::tScaling;
+
+// Limits in the unit of the user. A scale with a negative slope puts the low end above the high one, and says so in
+// the indicator. What cannot be scaled is left as it is.
+tLimits scaleLimits(iChannelExpertScaler& scaler, const tLimits& board, u32& isReversed);
+
+// -50004 when the task has no such channel.
+iChannelExpert* findChannelExpert(nZVMEL200::iTaskFacade* task, std::u16string_view channelName, tStatus2& status);
+
+// The user's value may lie within the limits in the user's own unit, and still be refused: then the scale of the
+// channel is to blame, or the range that was chosen. Raises nothing when it is the value.
+void _reportScaledRangeError(tAttribute<double>& attribute, iChannelExpert& channel, const tLimits& board,
+                             const tLimits& users, bool isReversed, bool isInput, tStatus2& status);
 
 class tChannelExpertScaler : public nZVORB100::tRegistered<tChannelExpertScaler, iChannelExpertScaler> {
   public:

@@ -10,7 +10,7 @@ namespace {
 tAnswer answerDevice(const tDeviceDescriptor& board, u32 attributeID) {
     switch (attributeID) {
     // clang-format off
-    case 10628: return u32{board.analogInput && board.analogInput->hasAnalogTrigger()};
+    case 10628: return u32{board.getAnalogTrigger() != nullptr};
     case 10629: return u32{!board.getTopographyClass().empty()}; // digital triggers
     default: break;
     }

@@ -11,7 +11,6 @@ inline constexpr double kNoOffset[]{0.0}, kOffsets[]{0.0, 5.0};
 inline constexpr double kBasicReferences[]{5.0}, kGoodReferences[]{10.0}, kBetterReferences[]{5.0, 10.0},
     kBestReferences[]{1.0, 2.0, 5.0, 10.0};
 inline constexpr double kFilterCutoffs[]{40000.0};
-inline constexpr std::string_view kTriggerTerminals[]{"ATXF0", "ATXF1"};
 
 // Not inline: in builds with sanitizers, g++ cannot say at compile time that the address of an inline constant is not null.
 // clang-format off
@@ -21,10 +20,10 @@ constexpr tAnalogInput
     kFasterInput     {.ranges = kFourRanges,  .sameChannelTicks = 50, .nextChannelTicks = 50},
     kEightInputs     {.ranges = kFourRanges,  .pairDistance = 4},
     kCurrentInputs   {.ranges = kFourRanges,  .shunt = 50.0},
-    kBetterInput     {.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 20, .triggerTerminals = kTriggerTerminals},
-    kBetterManyInputs{.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 26, .triggerTerminals = kTriggerTerminals},
+    kBetterInput     {.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 20, .hasAnalogTrigger = true},
+    kBetterManyInputs{.ranges = kSevenRanges, .sameChannelTicks = 16, .nextChannelTicks = 26, .hasAnalogTrigger = true},
     kBestInput       {.ranges = kSevenRanges, .bits = 18, .sameChannelTicks = 30, .nextChannelTicks = 40, .fifoBytes = 8188, .sampleBytes = 4,
-                      .filterCutoffs = kFilterCutoffs, .filteredRate = 20000.0, .triggerTerminals = kTriggerTerminals};
+                      .filterCutoffs = kFilterCutoffs, .filteredRate = 20000.0, .hasAnalogTrigger = true};
 
 constexpr tAnalogOutput
     kBasicOutput  {.references = kBasicReferences,  .offsets = kNoOffset, .lowest = -5.0, .highest = 5.0,

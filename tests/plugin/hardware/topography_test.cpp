@@ -50,10 +50,11 @@ TEST(Topography, HasTheTerminalsOfItsBoards) {
             if (line.txf >= 0) {
                 EXPECT_TRUE(information->hasTerminal(u"TXF" + toUtf16(std::to_string(line.txf)))) << line.txf;
             }
-        for (const std::string_view terminal : board.analogInput->triggerTerminals) {
-            EXPECT_EQ(information->hasTerminal(toUtf16(terminal)), !board.isLabBoard()) << terminal;
+        if (const auto* trigger = board.getAnalogTrigger()) {
+            EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent"));
+            for (const std::string_view terminal : trigger->terminals)
+                EXPECT_TRUE(information->hasTerminal(toUtf16(terminal))) << terminal;
         }
-        if (board.analogInput->hasAnalogTrigger()) { EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent")); }
         topography->release(status);
         EXPECT_EQ(status.getCode(), 0);
     }

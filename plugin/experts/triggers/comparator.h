@@ -1,0 +1,39 @@
+#pragma once
+// How levels in volts become the settings of the comparator behind analog triggers. A converter makes its levels, in
+// equal steps over a range of voltages.
+
+#include "framework/attributes/enumerations.h"
+#include "plugin/support/f64k.h"
+#include "plugin/support/limits.h"
+
+namespace nZVQLX100 {
+
+using nZVTLXA100::tActiveLevel;
+
+// As near as the converter gets to a voltage.
+struct tComparatorLevel {
+    u32 code;
+    double volts;
+};
+tComparatorLevel getNearestLevel(double volts, const f64kRange& range, tStatus2& status);
+
+// The last level lies one step below the end of the range.
+tLimits getReachedVolts(const f64kRange& range, tStatus2& status);
+
+struct tComparison {
+    i32 mode = -1;
+    u32 firstLevel = 0, secondLevel = 0;
+
+    friend bool operator==(const tComparison&, const tComparison&) = default;
+};
+
+// Two different levels make a hysteresis: the comparator fires at the one, and again only after the signal was back at
+// the other.
+constexpr tComparison compareWithLevel(tActiveLevel active, u32 level, u32 hysteresisLevel) {
+    const bool hasHysteresis = level != hysteresisLevel;
+    if (active == tActiveLevel::above) return {hasHysteresis ? 3 : 1, level, hysteresisLevel};
+    return {hasHysteresis ? 4 : 0, hysteresisLevel, level};
+}
+constexpr tComparison compareWithWindow(u32 top, u32 bottom) { return {2, top, bottom}; }
+
+}

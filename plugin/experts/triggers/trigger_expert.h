@@ -1,0 +1,150 @@
+#pragma once
+// One trigger of a task. Its attributes say what fires it; a compile turns them into routes, and tells the comparator
+// what an analog trigger needs. There are two kinds: start and reference triggers fire at an edge, pause triggers last
+// as long as a level does.
+
+#include "framework/attributes/attribute_observable.h"
+#include "plugin/experts/routes/input_route_expert.h"
+#include "plugin/experts/routes/output_route_expert.h"
+#include "plugin/experts/triggers/analog_trigger_sub_expert.h"
+#include "plugin/support/terminal_names.h"
+
+namespace nZVQLX100 {
+
+using nZVTLXA100::tTriggerType;
+
+struct tTriggerIDs {
+    u32 type, destinations;
+    u32 digitalSource, digitalCondition;
+    u32 source, condition, level, hysteresis, coupling;
+    u32 windowSource, windowCondition, windowTop, windowBottom, windowCoupling;
+    u32 terminal;
+};
+
+// clang-format off
+constexpr tTriggerIDs
+    kStartTrigger    {5011, 1412, 5127, 5124, 5016, 5015, 5014, 5013, 8755, 5120, 5121, 5123, 5122, 8756, 12062},
+    kReferenceTrigger{5145, 1424, 5172, 5168, 5156, 5155, 5154, 5153, 8757, 5158, 5159, 5161, 5160, 6231, 12063},
+    kPauseTrigger    {4966, 5653, 4985, 4992, 4976, 4977, 4969, 4968, 8758, 4979, 4980, 4982, 4981, 8759, 12064};
+// clang-format on
+
+class tTriggerTypeAttribute final
+    : public nZVORB100::tDerived<tTriggerTypeAttribute, nZVMEL200::tAttributeObservable<i32>> {
+  public:
+    using nZVORB100::tDerived<tTriggerTypeAttribute, nZVMEL200::tAttributeObservable<i32>>::tDerived;
+
+    tTriggerType getType(tStatus2& status) { return static_cast<tTriggerType>(getActualValue(status)); }
+
+  protected:
+    bool _isEnumeration() const override { return true; }
+};
+
+// What all triggers look like to a timing expert.
+class tTriggerExpert {
+  public:
+    virtual ~tTriggerExpert() = default;
+
+    tTriggerTypeAttribute& getTriggerType() { return type; }
+    // Brings the signal of the trigger to the board's circuit, and from there to the terminals of the user.
+    virtual tInputRouteExpert& getInputRouteExpert() = 0;
+    tOutputRouteExpert& getOutputRouteExpert() { return outputRoute; }
+
+    void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
+    // In reverse order.
+    void addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
+
+  protected:
+    explicit tTriggerExpert(u32 typeID) : type(typeID) {}
+
+    tTriggerTypeAttribute type;
+    tOutputRouteExpert outputRoute;
+};
+
+struct tEdgeKind {
+    using tInputRoute = tEdgeInvertibleInputRouteExpert;
+    using tCondition = nZVTLXA100::tSlope;
+    using tWindowCondition = nZVTLXA100::tWindowTriggerCondition1;
+
+    static constexpr tTriggerType kDigital = tTriggerType::digitalEdge, kAnalog = tTriggerType::analogEdge;
+    static constexpr std::u16string_view kNoTrigger = nTerminals::kSoftware; // what fires in place of a trigger
+    static constexpr tWindowCondition kOutside = tWindowCondition::leaving;
+
+    static constexpr tActiveLevel getActiveLevel(tCondition slope) {
+        return slope == tCondition::rising ? tActiveLevel::above : tActiveLevel::below;
+    }
+    static tInputRoute makeInputRoute(const tRouteContext& context, const tTriggerIDs& ids, tStatus2& status) {
+        return {context, ids.digitalSource, ids.digitalCondition, false, status};
+    }
+    static void routeDigital(tInputRoute& route, std::u16string_view destination, tStatus2& status) {
+        route.routeFromSourceWithEdge(destination, status);
+    }
+};
+
+struct tLevelKind {
+    using tInputRoute = tLevelInvertibleInputRouteExpert;
+    using tCondition = tActiveLevel;
+    using tWindowCondition = nZVTLXA100::tWindowTriggerCondition2;
+
+    static constexpr tTriggerType kDigital = tTriggerType::digitalLevel, kAnalog = tTriggerType::analogLevel;
+    static constexpr std::u16string_view kNoTrigger = nTerminals::kHigh;
+    static constexpr tWindowCondition kOutside = tWindowCondition::outside;
+
+    static constexpr tActiveLevel getActiveLevel(tCondition active) { return active; }
+    static tInputRoute makeInputRoute(const tRouteContext& context, const tTriggerIDs&, tStatus2& status) {
+        return {context, status};
+    }
+    static void routeDigital(tInputRoute& route, std::u16string_view destination, tStatus2& status) {
+        route.routeFromSourceWithLevel(destination, status);
+    }
+};
+
+template <class Kind> class tAnalogTriggerExpert : public tTriggerExpert {
+  public:
+    using tTimingAttribute = tAttributeEnum<nZVTLXA100::tSampleTimingType>;
+
+    // The terminal is the one at which the board's circuit gets this trigger. The comparator lives longer than the
+    // trigger.
+    tAnalogTriggerExpert(const tRouteContext& context, const tTriggerIDs& ids, std::u16string_view terminal,
+                         tAnalogTriggerSubExpert& comparator, tStatus2& status);
+
+    tInputRouteExpert& getInputRouteExpert() override { return inputRoute; }
+
+    // The source of an analog trigger that is to watch a channel of the task; else null.
+    tChannelNameAttribute* _attributeForTriggerType(tStatus2& status);
+
+    // The channel is what is known of that source; null when it is a terminal.
+    void compile(tTimingAttribute& timing, const tTriggerSource* channel, tStatus2& status);
+
+  private:
+    using tCouplingAttribute = tAttributeEnum<nZVTLXA100::tCoupling>;
+
+    std::array<nZVMEL200::tAttributeBase*, 10> getAnalogAttributes();
+    void checkComparator(tStatus2& status);
+    void compileLevel(const tTriggerSource* channel, tStatus2& status);
+    void compileWindow(const tTriggerSource* channel, tStatus2& status);
+    void compileDigital(tStatus2& status);
+
+    tAnalogTriggerSubExpert& comparator;
+    const std::u16string ownTerminal;
+    typename Kind::tInputRoute inputRoute;
+
+    tChannelNameAttribute source;
+    tAttributeEnum<typename Kind::tCondition> condition;
+    tAttribute<double> level, hysteresis;
+    tCouplingAttribute coupling;
+
+    tChannelNameAttribute windowSource;
+    tAttributeEnum<typename Kind::tWindowCondition> windowCondition;
+    tAttribute<double> windowTop, windowBottom;
+    tCouplingAttribute windowCoupling;
+
+    tAttribute<tCaseInsensitiveBasicString> terminal; // shows the full name
+};
+
+extern template class tAnalogTriggerExpert<tEdgeKind>;
+extern template class tAnalogTriggerExpert<tLevelKind>;
+
+using tAnalogEdgeTriggerExpert = tAnalogTriggerExpert<tEdgeKind>;
+using tAnalogLevelTriggerExpert = tAnalogTriggerExpert<tLevelKind>;
+
+}

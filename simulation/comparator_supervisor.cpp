@@ -1,0 +1,33 @@
+#include "simulation/comparator_supervisor.h"
+
+#include "framework/broker/byte_stream.h"
+#include "framework/runtime/control_operation.h"
+
+namespace nSimulation {
+
+tComparatorSupervisor::~tComparatorSupervisor() {
+    tStatus2 dropped;
+    if (isCommitted) control(tControlOperation::kUncommit, nullptr, nullptr, dropped);
+}
+
+void tComparatorSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
+    tPlainSettings<nZVQLR100::tAnalogTriggerFields> received;
+    nZVORB100::tByteReader reader(externalForm);
+    received.readExternal(reader, status.plain());
+    if (status.isNotFatal()) settings = received.fields();
+}
+
+void tComparatorSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
+                                    tStatus2& status) {
+    const bool isCommit = request == tControlOperation::kCommit;
+    if (!isCommit && request != tControlOperation::kUncommit) return;
+    tBoard* board = computer.findBoard(settings.identifier.device, status);
+    if (!board) return;
+    const std::lock_guard guard(board->lock);
+    board->log.run({tRequest::tReceiver::comparator, request}, status, [&](tStatus2&) {
+        board->comparator = isCommit ? std::optional(settings) : std::nullopt;
+        isCommitted = isCommit;
+    });
+}
+
+}

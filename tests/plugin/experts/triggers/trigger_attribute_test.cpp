@@ -1,0 +1,29 @@
+#include "plugin/experts/triggers/trigger_attribute.h"
+
+#include "framework/attributes/attribute.h"
+
+#include <gtest/gtest.h>
+
+namespace nZVQLX100 {
+namespace {
+
+TEST(TriggerAttribute, KeepsTheFirstValueOfAPassAndNamesBothTriggersInAConflict) {
+    tTriggerAttribute<tCaseInsensitiveBasicString> source;
+    tAttribute<tCaseInsensitiveBasicString> ofStart{5016}, ofReference{5156};
+    tStatus2 status;
+    source.set(u"ai0", ofStart, status);
+    source.set(u"AI0", ofReference, status);
+    EXPECT_EQ(status.getCode(), 0);
+    source.set(u"ai1", ofReference, status);
+    EXPECT_EQ(status.getCode(), -200261);
+    EXPECT_EQ(source.get().getText(), u"ai0");
+
+    std::vector<u32> named;
+    for (const auto& item : status.getDescription()->getItems())
+        if (auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
+            named.push_back(id->getAttributeID());
+    EXPECT_EQ(named, (std::vector<u32>{5156, 5016}));
+}
+
+}
+}
