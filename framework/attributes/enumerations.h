@@ -19,13 +19,13 @@ enum class tWindowTriggerCondition2        : i32 { inside = 10199, outside = 102
 enum class tCoupling                       : i32 { ac = 10045, dc = 10050 };
 enum class tDigitalWidthUnits              : i32 { samplePeriods = 10286, ticks = 10304, seconds = 10364 };
 enum class tPolarity                       : i32 { activeHigh = 10095, activeLow = 10096 };
-enum class tSignal                         : i32 {};
-enum class tExportAction                   : i32 {};
+enum class tSignal                         : i32 { scanPulse = 12487, convertPulse = 12530 };
+enum class tExportAction                   : i32 { level = 10210, pulse = 10265 };
 
 // timing
 enum class tSampleTimingType               : i32 { sampleClock = 10388, onDemand = 10390 };
 enum class tAcquisitionType                : i32 { finite = 10178, continuous = 10123, singlePoint = 12522 };
-enum class tQIOAIConvertTimebaseSource     : i32 {};
+enum class tQIOAIConvertTimebaseSource     : i32 { sampleClockTimebase = 10284, fastestTimebase = 12537 };
 enum class tADCTimingMode                  : i32 {};
 
 // transfers

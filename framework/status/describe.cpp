@@ -57,6 +57,13 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::rate: return u"rate ";
     case tReportKey::lowestRate: return u"lowest rate ";
     case tReportKey::highestRate: return u"highest rate ";
+    case tReportKey::channelCount: return u"number of channels ";
+    case tReportKey::fewestSamples: return u"fewest samples ";
+    case tReportKey::mostSamples: return u"most samples ";
+    case tReportKey::mostPosttriggerSamples: return u"most samples after the trigger ";
+    case tReportKey::highestScanRate: return u"highest rate with this convert clock ";
+    case tReportKey::scanRateOfSeveralChannels: return u"highest rate with time to settle ";
+    case tReportKey::scanRateOfConverter: return u"highest rate of the converter ";
     case tReportKey::timeout: return u"time-out ";
     case tReportKey::attributeValue:
     case tReportKey::refusedValue:

@@ -15,15 +15,23 @@ enum class tReportKey : u32 {
     refusedValue = 36,
     allowedTerminals = 42,
     attributeID = 43,
+    channelCount = 45,
     rate = 81,
     attributeValue = 83,
+    fewestSamples = 85,
     upperBound = 115,
     lowerBound = 116,
+    highestScanRate = 136,
     customScaleName = 145,
+    mostSamples = 153,
     deviceName = 158,
+    listedAttributeID = 166,
     lowestRate = 179,
     highestRate = 180,
     timeout = 200,
+    mostPosttriggerSamples = 205,
+    scanRateOfSeveralChannels = 208,
+    scanRateOfConverter = 209,
 };
 
 class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {

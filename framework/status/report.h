@@ -31,6 +31,12 @@ class tReport : public tStatus2Description {
     template <class T> tReport& with(u32 attribute, const T& shown) {
         return attributeID(attribute).add(tReportKey::conflictingValue, shown);
     }
+    // One of several attributes that don't go together, each on a line of its own.
+    template <class T> tReport& listed(u32 attribute, const T& shown) {
+        lastAttribute = attribute;
+        addReportItem(tReportKey::listedAttributeID, std::make_shared<tPropertyIDReportable>(attribute));
+        return value(shown);
+    }
     tReport& onChannel(const std::u16string& name) { return add(tReportKey::channelName, name); }
     tReport& ofDevice(const std::u16string& name) { return add(tReportKey::deviceName, name); }
     tReport& ofDevice(const nZVORB100::tGUID& device) {

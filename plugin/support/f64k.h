@@ -18,6 +18,8 @@ class f64k {
         return getValueOr(0.0);
     }
     double getValueOr(double otherwise) const { return value.value_or(otherwise); }
+    // 0 when it is not known.
+    double operator*() const { return getValueOr(0.0); }
 
     // What is not known counts as 0.
     friend bool operator==(const f64k& first, const f64k& second) {

@@ -87,6 +87,7 @@ tSampleClock tTimingExpert::resolveTimebase(const tDivisorLimits& limits, std::u
     isRateKnown = !hasOuterClock || !rate.isDefault();
     if (hasOuterClock) {
         clock.outerSource = &sampleClock->getSource();
+        divisor.setActualValue(divisor.getRequestedValue());
         rate.setActualValue(wantedRate.getValueOr(rate.getRequestedValue()));
     } else {
         chooseOwnDivisor(limits, wantedRate.getValueOr(rate.getRequestedValue()), clock, status);

@@ -14,11 +14,12 @@ struct tAITimingConfiguration {
     i32 field4 = 0;
     i32 pulseCode = 0;
     u32 convertDelay = 0, convertDivisor = 0, pulseWidth = 0; // in ticks
-    u32 field9 = 1, field10 = 0;
+    u32 field9 = 1;
+    u32 startDelay = 0; // from the start trigger to the start, in ticks
     u32 sampleDivisor = 0;
     u32 field12 = 0;
-    i32 severalChannels = 0;
-    u32 channelCount = 1;
+    i32 isGrouped = 0;
+    u32 groupingPeriod = 1; // channels that share one entry of the scan list
     u32 field15 = 0;
     u32 encodedTime = 0;     // milliseconds, with the highest bit set
     i32 acquisitionSize = 1; // 1 continuous, 2 finite
@@ -28,7 +29,7 @@ struct tAITimingConfiguration {
 
     template <class List> void external(List& list) {
         list(processID, timingMode, softwareTimed, field3, field4, pulseCode, convertDelay, convertDivisor, pulseWidth,
-             field9, field10, sampleDivisor, field12, severalChannels, channelCount, field15, encodedTime,
+             field9, startDelay, sampleDivisor, field12, isGrouped, groupingPeriod, field15, encodedTime,
              acquisitionSize, pretriggerSamples, posttriggerSamples, field20, field21, field22, field23);
     }
 };

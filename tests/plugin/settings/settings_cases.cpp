@@ -85,8 +85,8 @@ std::vector<tSettingsCase> getSettingsCases() {
  with<tAITimingControllerSettings>(tAITimingControllerFields{
      {.configuration = {
           .processID = 100, .timingMode = 1, .softwareTimed = 2, .field3 = 3, .field4 = 4, .pulseCode = 5,
-          .convertDelay = 6, .convertDivisor = 7, .pulseWidth = 8, .field9 = 9, .field10 = 10, .sampleDivisor = 11,
-          .field12 = 12, .severalChannels = 13, .channelCount = 14, .field15 = 15, .encodedTime = 16,
+          .convertDelay = 6, .convertDivisor = 7, .pulseWidth = 8, .field9 = 9, .startDelay = 10, .sampleDivisor = 11,
+          .field12 = 12, .isGrouped = 13, .groupingPeriod = 14, .field15 = 15, .encodedTime = 16,
           .acquisitionSize = 17, .pretriggerSamples = 18, .posttriggerSamples = 19, .field20 = 20, .field21 = 21,
           .field22 = 22, .field23 = 23},
       .wordBlockFlag = 30, .wordBlock = {from<24>(40)}},

@@ -5,6 +5,7 @@
 #include "plugin/experts/triggers/pause_trigger_expert.h"
 #include "plugin/experts/triggers/reference_trigger_expert.h"
 #include "plugin/experts/triggers/start_trigger_expert.h"
+#include "tests/plugin/experts/user_settings.h"
 #include "tests/simulation/task_on_board.h"
 
 #include <gtest/gtest.h>
@@ -23,19 +24,6 @@ constexpr tAttributeList kAttributes({
 
 constexpr u32 kWithAnalogTrigger = 0x70B8, kWithoutAnalogTrigger = 0x70AF;
 
-// What the user sets, by ID.
-using tSetting = std::pair<u32, std::variant<i32, u32, double, const char16_t*>>;
-using tSettings = std::vector<tSetting>;
-
-std::vector<u32> namedIn(const tStatus2& status) {
-    std::vector<u32> ids;
-    if (const auto* description = status.getDescription())
-        for (const auto& item : description->getItems())
-            if (const auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
-                ids.push_back(id->getAttributeID());
-    return ids;
-}
-
 struct tTriggers {
     explicit tTriggers(u32 productID = kWithAnalogTrigger) : on(productID) {
         attributes.initialize(&on.task, kAttributes);
@@ -48,16 +36,8 @@ struct tTriggers {
         EXPECT_EQ(status.getCode(), 0);
     }
 
-    void set(const tSettings& settings) {
-        for (const auto& [id, value] : settings)
-            std::visit(
-                [&, wanted = id](auto known) {
-                    using tKnown = decltype(known);
-                    using T = std::conditional_t<std::is_pointer_v<tKnown>, tCaseInsensitiveBasicString, tKnown>;
-                    castToAttribute<tAttribute<T>>(attributes.getAttribute(wanted, status), status)
-                        ->setValue(tAttributeState::byUser, T(known), status);
-                },
-                value);
+    void set(const tUserSettings& settings) {
+        setAsUser(attributes, settings, status);
         ASSERT_EQ(status.getCode(), 0);
     }
     double get(u32 id) {
@@ -139,7 +119,7 @@ TEST(Triggers, StartATaskWhenASignalRisesAboveALevel) {
 
 TEST(Triggers, BringEverySourceToTheirTerminal) {
     const struct {
-        tSettings settings;
+        tUserSettings settings;
         const char16_t *start, *reference, *pause;
         std::vector<i64> comparator = {};
     } cases[]{
@@ -190,9 +170,9 @@ TEST(Triggers, BringEverySourceToTheirTerminal) {
 }
 
 TEST(Triggers, ShareTheComparatorOrSayWhoDisagrees) {
-    const tSettings agreed{{5011, 10099}, {5145, 10099}, {4966, 10101}, {5161, 1.0}};
+    const tUserSettings agreed{{5011, 10099}, {5145, 10099}, {4966, 10101}, {5161, 1.0}};
     const struct {
-        tSetting change;
+        tUserSetting change;
         std::vector<u32> named; // the newcomer's attribute first
     } cases[]{
         {{5156, u"ATXF1"}, {5156, 5016}}, {{5155, 10171}, {5155, 5015}}, {{5154, 2.0}, {5154, 5014}},
@@ -205,7 +185,7 @@ TEST(Triggers, ShareTheComparatorOrSayWhoDisagrees) {
         task.set({expected.change});
         const tStatus2 conflict = task.compile();
         EXPECT_EQ(conflict.getCode(), -200261);
-        EXPECT_EQ(namedIn(conflict), expected.named);
+        EXPECT_EQ(getAttributesNamedIn(conflict), expected.named);
 
         task.set(agreed);
         for (const auto& [level, code] : {std::pair(5.0, 768), std::pair(-5.0, 256)}) {
@@ -259,7 +239,7 @@ TEST(Triggers, WatchAChannelInTheUnitOfItsUser) {
     task.set({{8756, 10050}});
     const tStatus2 conflict = task.compile(&channel);
     EXPECT_EQ(conflict.getCode(), -200261);
-    EXPECT_EQ(namedIn(conflict), (std::vector<u32>{8756, 100}));
+    EXPECT_EQ(getAttributesNamedIn(conflict), (std::vector<u32>{8756, 100}));
     task.set({{5120, u"ATXF0"}});
     ASSERT_EQ(task.compile().getCode(), 0);
     task.on.run(task.getCommitOperations(), task.status);
@@ -269,7 +249,7 @@ TEST(Triggers, WatchAChannelInTheUnitOfItsUser) {
 TEST(Triggers, RefuseWhatTheBoardCannotDo) {
     const struct {
         u32 board;
-        tSettings settings;
+        tUserSettings settings;
         i32 code;
         std::vector<u32> named;
     } cases[]{
@@ -296,7 +276,7 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
         task.set(expected.settings);
         const tStatus2 outcome = task.compile();
         EXPECT_EQ(outcome.getCode(), expected.code);
-        EXPECT_EQ(namedIn(outcome), expected.named);
+        EXPECT_EQ(getAttributesNamedIn(outcome), expected.named);
     }
 }
 

@@ -1,0 +1,3 @@
+#include "framework/experts/supported_sync_strategies.h"
+
+DEFINE_IDENTITY(nZVMEL200::iSupportedSyncStrategies);

@@ -1,0 +1,52 @@
+#pragma once
+// What the channels of an analog-input task ask of its timing, and what becomes of it.
+
+#include "framework/attributes/enumerations.h"
+#include "plugin/support/f64k.h"
+
+namespace nZVQLX100 {
+
+struct tTriggerSource;
+
+// What accessories in front of the inputs need, in seconds.
+struct tAccessoryTiming {
+    enum tKind : u32 { none = 0, scanning = 1, trackAndHold = 3 };
+
+    tKind kind = none;
+    double convertPeriod = 0.0; // the shortest one from channel to channel; 0 for any
+    double extraTime = 0.0;     // once a scan
+    double firstDelay = 0.0;    // before the first conversion; 0 for any
+};
+
+struct tScan {
+    u32 channels = 1;
+    u32 groupingPeriod = 1; // channels that share one entry of the scan list
+    bool isFiltered = false;
+    tAccessoryTiming accessory = {};
+    const tTriggerSource* triggerChannel = nullptr; // the channel that analog triggers watch; null for none
+};
+
+// A pulse that goes with the conversions.
+constexpr u32 kNoPulse = 0xFFFFFFFF;
+constexpr i32 kScanPulse = 1, kConvertPulse = 2;
+
+struct tScanTiming {
+    nZVTLXA100::tSampleTimingType type = nZVTLXA100::tSampleTimingType::onDemand;
+    f64k sampleRate; // not known for an outer clock of which nobody has told the rate
+    double highestSampleRate = 0.0;
+    f64k convertRate, convertDelay; // seconds from the sample clock to the first conversion
+
+    bool isContinuous = true;
+    bool isSinglePoint = false; // each scan is read by itself, on the hardware's clock
+    u64 samples = 0;            // per channel
+    u64 pretriggerSamples = 0;
+    bool hasReferenceTrigger = false;
+
+    u32 pulseSelector = kNoPulse;
+    i32 pulseCode = 0;     // 0 without a pulse
+    u64 transferBlock = 0; // samples; 0 for any
+
+    bool isHardwareTimed() const { return type != nZVTLXA100::tSampleTimingType::onDemand; }
+};
+
+}

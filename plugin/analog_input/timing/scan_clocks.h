@@ -1,0 +1,76 @@
+#pragma once
+// The clocks of a scan, as numbers. A scan starts with the sample clock; after a delay, the convert clock takes the
+// converter from channel to channel. Both divide a timebase.
+//
+// Each of them narrows the choice for the others, so they are worked out in steps over one context, in the order in
+// which the functions stand here. Between the steps the timing expert chooses the timebase of the sample clock.
+
+#include "plugin/analog_input/timing/scan.h"
+#include "plugin/boards/analog_input.h"
+#include "plugin/experts/timing/clock_divisors.h"
+
+namespace nZVQLX100 {
+
+using nZVTLXA100::tDigitalWidthUnits;
+
+// What both divisors and the delay can be, in ticks.
+constexpr u32 kFewestInputTicks = 2, kMostInputTicks = nBoards::kLargestInputDivisor;
+inline u32 roundDown(double ticks) { return floorWithToleranceToU32({ticks}); }
+inline u32 roundUp(double ticks) { return ceilToU32(ticks - 1e-7); }
+constexpr tDivisorLimits kInputDivisors{kFewestInputTicks, kMostInputTicks, roundDown};
+
+struct tScanClocks {
+    // What the board has, what there is to scan, and what the user has set. The rest is left to the board.
+    const nBoards::tAnalogInput& input;
+    double masterRate; // Hz, of the board's fastest timebase
+    tScan scan;
+    bool isSinglePoint = false;
+    bool hasOuterConvertClock = false;
+    std::optional<u32> wantedDivisor = {}; // of the convert clock; counts more than its rate
+    f64k wantedConvertRate = {};
+    f64k wantedDelay = {}; // in these units
+    tDigitalWidthUnits delayUnits = tDigitalWidthUnits::ticks;
+    double usualDelay = 3.0; // ticks
+
+    // What the steps work out.
+    double highestConvertRate = 0.0, highestSampleRate = 0.0;         // as the converter and accessories allow
+    double sampleRateLimit = std::numeric_limits<double>::infinity(); // as the convert clock allows
+    f64k sampleRate = {}; // not known when nobody has told that of an outer clock, and without a clock
+    f64k sampleTimebaseRate = {}, convertTimebaseRate = masterRate;
+    u32 delayTicks = 0, convertDivisor = 0;
+    f64k convertRate = {}, convertDelay = {}; // seconds
+    u32 pulseWidth = 0;                       // microseconds, of a pulse that goes with each conversion
+};
+
+void limitRates(tScanClocks& clocks);
+
+// What a scan can do without a sample clock, and with one whose rate is not known.
+double getFastestSampleRate(const tScanClocks& clocks);
+
+// From which timebases the convert clock can be made.
+tTimebaseDivisors findConvertTimebases(const tScanClocks& clocks, tTimebaseDivisors all);
+
+// A sample clock that nobody has set keeps to what this leaves.
+void limitSampleRate(tScanClocks& clocks, double convertTimebaseRate);
+
+// The delay and the divisor of the convert clock, in ticks of its timebase. What does not fit becomes the limit; it is
+// up to the caller to complain when the user has set it. Some can't be chosen while the timebase's rate is not known.
+bool isTimebaseNeededForDelay(const tScanClocks& clocks);
+tDivisor::tFit chooseDelay(tScanClocks& clocks);
+inline bool isTimebaseNeededForDivisor(const tScanClocks& clocks) { return !clocks.wantedDivisor; }
+tDivisor::tFit chooseConvertDivisor(tScanClocks& clocks);
+// For an outer convert clock, of which the user may have told the rate.
+void setConvertRate(tScanClocks& clocks, const f64k& rate);
+
+// 0 or a warning: the converter gets too little time to settle.
+i32 judgeConvertRate(const tScanClocks& clocks);
+
+// How often scans can start with the convert clock as it is. Known only when the sample clock is faster.
+f64k getExceededScanRate(const tScanClocks& clocks);
+// 0, a warning or an error: the sample clock is too fast for the converter or for accessories.
+i32 judgeSampleRate(const tScanClocks& clocks);
+
+// The highest rate that the user could have got.
+double getHighestSettableRate(const tScanClocks& clocks);
+
+}

@@ -1,0 +1,36 @@
+#pragma once
+// What the device expert of analog input asks of the expert that times its tasks. The table of boards names the class:
+//
+//   const auto timing = createInstanceOf<tAITimingExpert>(board.getInputSupervisors().timingExpert, status);
+//   timing->initializeForDevice(task, configuration, terminals, device, board, status);
+//   const tScanTiming reached = timing->computeTiming({.channels = 2}, status);    // with each compile
+//   timing->updateTimingSettings(false, false, status);
+
+#include "plugin/analog_input/timing/scan.h"
+#include "plugin/experts/timing/timing_expert.h"
+
+namespace nZVQLX100 {
+
+class tAITimingExpert : public tRegisteredDerived<tAITimingExpert, tTimingExpert> {
+  public:
+    // Once, before anything else. -50150 for a board without analog input.
+    virtual void initializeForDevice(nZVMEL200::iTaskFacade& task, const IwqsObjectEZPtr& configuration,
+                                     iTerminalUtilities& terminals, const nZVORB100::tGUID& device,
+                                     const tDeviceDescriptor& descriptor, tStatus2& status) = 0;
+
+    virtual nZVTLXA100::tSampleTimingType getSampleTimingType(tStatus2& status) = 0;
+    // Then the first sample clock comes when the task starts.
+    virtual bool hasSampleClockWithoutStartTrigger(tStatus2& status) = 0;
+    // Of the start, the reference and the pause trigger: the channel that it is to watch, or null.
+    virtual std::array<tChannelNameAttribute*, 3> getAnalogTriggerParts(tStatus2& status) = 0;
+
+    // Makes routes and settings of what the user has set, and tells what becomes of it.
+    virtual tScanTiming computeTiming(const tScan& scan, tStatus2& status) = 0;
+    // Hands the settings to the runtime. Some transfers read in the process of the user; some take over the pulse that
+    // goes with the conversions.
+    virtual void updateTimingSettings(bool readsInProcess, bool withoutPulse, tStatus2& status) = 0;
+    // Of the timing controller, for settings that name it; kNoPrimitive before the initialization.
+    virtual u32 getTimingPrimitiveHandle() const = 0;
+};
+
+}
