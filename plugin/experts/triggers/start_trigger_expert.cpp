@@ -9,16 +9,16 @@ tStartTriggerExpert::tStartTriggerExpert(const tRouteContext& context, std::u16s
 }
 
 u32 tStartTriggerExpert::compile(tTimingAttribute& timing, const tTriggerSource* channel, const tDelayCounter& counter,
-                                 nZVMEL200::tAttributeBase* externalClock, tStatus2& status) {
+                                 nZVMEL200::tAttributeBase* outerClock, tStatus2& status) {
     tAnalogEdgeTriggerExpert::compile(timing, channel, status);
-    if (externalClock) refuseDelay(*externalClock, status);
+    if (outerClock) refuseDelay(*outerClock, status);
     return compileDelay(counter, status);
 }
 
-void tStartTriggerExpert::refuseDelay(nZVMEL200::tAttributeBase& externalClock, tStatus2& status) {
+void tStartTriggerExpert::refuseDelay(nZVMEL200::tAttributeBase& outerClock, tStatus2& status) {
     if (status.isFatal() || (delay.isDefault() && delayUnits.isDefault())) return;
     tReport report;
-    externalClock.describe(report);
+    outerClock.describe(report);
     if (!delay.isDefault()) delay.describe(report);
     if (!delayUnits.isDefault()) delayUnits.describe(report);
     raise(status, -200436, report);

@@ -60,6 +60,7 @@ class tTriggerExpert {
     tOutputRouteExpert outputRoute;
 };
 
+// What start and reference triggers have of their own.
 struct tEdgeKind {
     using tInputRoute = tEdgeInvertibleInputRouteExpert;
     using tCondition = nZVTLXA100::tSlope;
@@ -80,6 +81,7 @@ struct tEdgeKind {
     }
 };
 
+// What pause triggers have of their own. Their input route inverts whatever it is given.
 struct tLevelKind {
     using tInputRoute = tLevelInvertibleInputRouteExpert;
     using tCondition = tActiveLevel;

@@ -282,9 +282,9 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
 
 TEST(Triggers, GiveTheTimingItsNumbers) {
     tTriggers task;
-    const auto compileStart = [&](nZVMEL200::tAttributeBase* externalClock) {
+    const auto compileStart = [&](nZVMEL200::tAttributeBase* outerClock) {
         tStatus2 outcome;
-        const u32 ticks = task.start->compile(task.timing, nullptr, {1e3, 1e8}, externalClock, outcome);
+        const u32 ticks = task.start->compile(task.timing, nullptr, {1e3, 1e8}, outerClock, outcome);
         return std::pair(outcome.getCode(), ticks);
     };
     tAttribute<tCaseInsensitiveBasicString> clock{6226};
