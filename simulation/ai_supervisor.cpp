@@ -2,11 +2,15 @@
 
 #include "framework/broker/byte_stream.h"
 #include "framework/runtime/control_operation.h"
-
-#include <algorithm>
+#include "framework/runtime/primitive_supervisor.h"
+#include "simulation/ai_reader.h"
+#include "simulation/sample_clock_wait.h"
 
 namespace nSimulation {
 namespace {
+
+using namespace nZVQLR100;
+using nZVMRL100::tPhase;
 
 template <auto primitive> class tAISupervisor;
 template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitive> final
@@ -14,35 +18,84 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
   public:
     tAISupervisor(tComputer& owner, u32 runtimeID) : computer(owner), runtime(runtimeID) {}
     ~tAISupervisor() {
-        if (isSubsystem && task) input->stop(*task);
+        if (!board) return;
+        tStatus2 dropped;
+        serve(tControlOperation::kUncommit, nullptr, nullptr, dropped);
     }
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override {
-        tPlainSettings<Fields> settings;
-        nZVORB100::tByteReader reader(externalForm);
-        settings.readExternal(reader, status.plain());
-        tBoard* board = computer.findBoard(settings.identifier.device, status);
-        if (board && !board->analogInput) raise(status, kNoDevice);
+        tPlainSettings<Fields> sent;
+        nZVORB100::tByteReader form(externalForm);
+        sent.readExternal(form, status.plain());
+        tBoard* const found = computer.findBoard(sent.identifier.device, status);
+        if (found && !found->analogInput) raise(status, kNoDevice);
         if (status.isFatal()) return;
-        input = board->analogInput.get();
-        task = input->getTask(runtime);
-        input->set(*task, primitive, settings.fields());
+        board = found;
+        settings = sent.fields();
+        task = board->analogInput->getTask(runtime);
+        const std::lock_guard guard(board->lock);
+        board->log.run({tRequest::tReceiver::analogInputPhase, tPhase::kInitialize}, status,
+                       [&](tStatus2&) { board->analogInput->set(*task, primitive, settings); });
+        if constexpr (isTransfer) reader.emplace(*board, settings);
     }
 
-    void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
+    void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override {
-        if (!isSubsystem || status.isFatal()) return;
-        if (request == tControlOperation::kCommit) input->start(*task, status);
-        if (request == tControlOperation::kUncommit) input->stop(*task);
+        {
+            const std::lock_guard guard(board->lock);
+            board->log.run({tRequest::tReceiver::analogInput, request}, status,
+                           [&](tStatus2& own) { serve(request, in, out, own); });
+        }
+        if constexpr (isWait) waitForSampleClock(request, in, status); // others may use the board in the meantime
     }
+
+    void enter(u32 phase, tStatus2& status) override {
+        const std::lock_guard guard(board->lock);
+        board->log.run({tRequest::tReceiver::analogInputPhase, phase}, status, [&](tStatus2&) {
+            if (phase == tPhase::kReserve) board->take(this, phase);
+            if (phase == tPhase::kUnreserve) board->giveBack(this, tPhase::kReserve);
+        });
+    }
+
+    nZVORB100::tObject* getStream() override { return reader ? &*reader : nullptr; }
 
   private:
-    static constexpr bool isSubsystem = std::is_same_v<Fields, nZVQLR100::tAISubsystemFields>;
+    static constexpr bool isSubsystem = std::is_same_v<Fields, tAISubsystemFields>;
+    static constexpr bool isFrontEnd = std::is_same_v<Fields, tAIScanningFrontEndFields>;
+    static constexpr bool isWait = std::is_same_v<Fields, tAI_WFNSCFields>;
+    static constexpr bool isTransfer = std::is_same_v<Fields, tAIImmediateTransferFields>;
+
+    void serve(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+               tStatus2& status) {
+        tAnalogInput& input = *board->analogInput;
+        if constexpr (isSubsystem) switch (request) {
+            case tControlOperation::kCommit: return input.take(*task, status);
+            case tControlOperation::kPrepareStart: return input.arm(*task, status);
+            case tControlOperation::kStart: return input.start(*task);
+            case tControlOperation::kStop: return input.stop(*task);
+            case tControlOperation::kUncommit: return input.giveBack(*task);
+            default: break;
+            }
+        if constexpr (isFrontEnd)
+            if (request == kChangeRange || request == kChangeTerminals) {
+                if (!in || !out) return raise(status, kNullPointer);
+                out->writeU32(input.changeEntry(*task, request, *in, status), status);
+            }
+    }
+
+    void waitForSampleClock(u32 request, tFixedSizeControlParameterBlock* in, tStatus2& status) {
+        if (request != tSampleClockWait::kWait && request != tSampleClockWait::kWaitWithTimeout) return;
+        if (request == tSampleClockWait::kWaitWithTimeout && in) sampleClock.timeout = in->readU32(status);
+        if (status.isNotFatal()) sampleClock.wait(*board->analogInput, settings, status);
+    }
 
     tComputer& computer;
     const u32 runtime;
-    tAnalogInput* input = nullptr;
+    tBoard* board = nullptr;
     std::shared_ptr<tAITask> task;
+    tSampleClockWait sampleClock;
+    Fields settings;
+    std::optional<tAIReader> reader;
 };
 
 template <auto primitive> std::unique_ptr<nZVMRL100::iKernelSupervisor> create(tComputer& computer, u32 runtimeID) {
@@ -60,6 +113,12 @@ constexpr struct {
     {"nZVQLR100::tBaseAISubsystemSupervisor", create<&tAITask::subsystem>},
     {"nZVQLR100::tAIImmediateTransferSupervisor", create<&tAITask::transfer>},
     {"nZVQLR100::tAIImmediateDMATransferSupervisor", create<&tAITask::transfer>},
+    {"nZVQLR100::tNessardTarskAIImmediateTransferSupervisor", create<&tAITask::transfer>},
+    {"nZVQLR100::tNessardTarskAIImmediateDMATransferSupervisor", create<&tAITask::transfer>},
+    {"nZVQLR100::tBaseAI_DMATransferSupervisor", create<&tAITask::dmaTransfer>},
+    {"nZVQLR100::tNessardTarskAIBulkTransferSupervisor", create<&tAITask::dmaTransfer>},
+    {"nZVQLR100::tBaseAIInterruptTransferSupervisor", create<&tAITask::interruptTransfer>},
+    {"nZVQLR100::tBaseAI_WFNSCSupervisor", create<&tAITask::waiting>},
 };
 
 }

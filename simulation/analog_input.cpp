@@ -10,7 +10,7 @@ using namespace nZVQLR100;
 
 namespace {
 
-template <class Block> Block take(std::span<const u8> bytes, tStatus2& status) {
+template <class Block> Block receive(std::span<const u8> bytes, tStatus2& status) {
     Block block{};
     if (bytes.size() == sizeof block)
         std::memcpy(&block, bytes.data(), sizeof block);
@@ -42,6 +42,11 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
     return std::make_unique<tListener>(*this, primitive);
 }
 
+tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
+    : converter(board, signals.clock), terminals(signals) {
+    converter.catchUp = converter.analog.catchUp = terminals.catchUp = [this] { catchUp(); };
+}
+
 std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
     const std::lock_guard guard(lock);
     std::erase_if(tasks, [](const auto& known) { return known.second.expired(); });
@@ -50,7 +55,7 @@ std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
     return task;
 }
 
-void tAnalogInput::start(tAITask& task, tStatus2& status) {
+void tAnalogInput::take(tAITask& task, tStatus2& status) {
     const std::lock_guard guard(lock);
     if (status.isFatal()) return;
     if (running) return raise(status, kWrongState);
@@ -60,14 +65,128 @@ void tAnalogInput::start(tAITask& task, tStatus2& status) {
     program();
 }
 
-void tAnalogInput::stop(tAITask& task) {
+void tAnalogInput::giveBack(tAITask& task) {
+    stop(task);
     const std::lock_guard guard(lock);
     if (&task != running) return;
     running = nullptr;
     converter.onScan(nullptr);
 }
 
-void tAnalogInput::program() { converter.setScanList(running->frontEnd.scanList.entries); }
+void tAnalogInput::program() {
+    converter.setScanList(running->frontEnd.scanList.entries,
+                          std::max(1u, running->timing.configuration.groupingPeriod));
+}
+
+void tAnalogInput::arm(tAITask& task, tStatus2& status) {
+    const std::lock_guard guard(lock);
+    if (status.isFatal() || &task != running) return;
+    constexpr i32 bySampleClock = 3;
+    acquisition.reset();
+    compare();
+    if (task.timing.configuration.timingMode != bySampleClock) return;
+    const auto buffer = findBuffer(task, status);
+    if (status.isFatal()) return;
+    converter.clear();
+    converter.clearOverrun();
+    acquisition.emplace(converter, terminals,
+                        getScanTiming(task.timing.configuration, terminals, converter.getChannelCount()), buffer,
+                        terminals.clock.getNow());
+    if (!task.subsystem.sampleClockStart) acquisition->start(terminals.clock.getNow());
+}
+
+void tAnalogInput::start(tAITask& task) {
+    const std::lock_guard guard(lock);
+    if (&task == running && acquisition) acquisition->start(terminals.clock.getNow());
+}
+
+void tAnalogInput::stop(tAITask& task) {
+    const std::lock_guard guard(lock);
+    if (&task != running) return;
+    advance();
+    acquisition.reset();
+}
+
+void tAnalogInput::catchUp() {
+    const std::lock_guard guard(lock);
+    advance();
+}
+
+void tAnalogInput::advance() {
+    const tBoardTime now = terminals.clock.getNow();
+    if (comparator) comparator->advance(now);
+    if (acquisition) acquisition->advance(now);
+}
+
+u32 tAnalogInput::getScanCount() {
+    const std::lock_guard guard(lock);
+    return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
+}
+
+std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStatus2& status) {
+    constexpr i32 byInterrupt = 1, byDMA = 3;
+    const i32 mechanism = task.subsystem.transferMechanism;
+    if (mechanism != byInterrupt && mechanism != byDMA) return nullptr;
+    auto buffer = tSharedScanBuffer::find(mechanism == byDMA ? task.dmaTransfer.dmaValue1
+                                                             : task.interruptTransfer.bufferPrimitiveID);
+    const u32 channels = converter.getChannelCount();
+    const u32 width = buffer && channels != 0 ? buffer->getBytesPerScan() / channels : 0;
+    if (width < sizeof(u16) || width > sizeof(u32)) raise(status, kUndefined);
+    return buffer;
+}
+
+u32 tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
+    const std::lock_guard guard(lock);
+    advance();
+    auto& entries = task.frontEnd.scanList.entries;
+    const u32 index = change.readU32(status);
+    if (status.isNotFatal() && index >= entries.size()) raise(status, kOutOfRange);
+    if (status.isFatal()) return 0;
+    tAIScanListEntry entry = entries[index];
+    if (request == kChangeRange) {
+        for (tSIValue* end : {&entry.range.minimum, &entry.range.maximum}) {
+            end->mantissa = change.readI32(status);
+            end->exponent = change.readI16(status);
+            end->unit = static_cast<u16>(change.readI16(status));
+        }
+    } else {
+        entry.firstTerminal = change.readI32(status);
+        entry.secondTerminal = change.readI32(status);
+    }
+    if (status.isFatal()) return 0;
+    entries[index] = entry;
+    if (&task == running) program();
+    return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
+}
+
+void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {
+    const std::lock_guard guard(lock);
+    advance();
+    trigger = wanted;
+    compare();
+}
+
+// A channel as the source is one of the task that has the converter.
+void tAnalogInput::compare() {
+    comparator.reset();
+    if (!trigger) return;
+    tAIScanListEntry channel;
+    if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
+        channel = running->frontEnd.scanList.entries[trigger->channelIndex];
+    comparator.emplace(terminals, converter.analog, *trigger, channel, terminals.clock.getNow());
+}
+
+// Readers on demand get the next scan when its time has come, even if nobody looks at the board until then.
+void tAnalogInput::serve(u64 event) {
+    tEvent::onWait(event, [this] {
+        const std::lock_guard guard(lock);
+        advance();
+        constexpr u64 glance = 100'000; // nanoseconds
+        if (!acquisition) return glance;
+        const tBoardTime now = terminals.clock.getNow(), next = acquisition->getNextTime();
+        return next == kNever ? glance : (next - std::min(now, next)) / 1000 + 1;
+    });
+}
 
 void tAnalogInput::answer(std::string_view primitive, u32 request, std::span<const u8> in, std::span<u8> out,
                           tStatus2& status) {
@@ -95,12 +214,15 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
             u32 readSize;
         } all{{task.softwareTimed, task.wfnscFlag, task.wfnscCount, task.wfnscOption, task.waitForNextSampleClock,
                task.readWaitMode, task.fixed8, task.fixed9},
-              task.bytesPerScan / sampleBytes};
+              converter.getChannelCount()};
         return give(all, out, status);
     }
-    case 3:
-        converter.onScan([event = take<tAITransferEvent>(in, status).event] { tEvent::signal(event); });
+    case 3: {
+        const u64 event = receive<tAITransferEvent>(in, status).event;
+        converter.onScan([event] { tEvent::signal(event); });
+        serve(event);
         return give(tAITransferEventAnswer(), out, status);
+    }
     default: return raise(status, kOutOfRange);
     }
 }
@@ -109,17 +231,19 @@ void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8>
     switch (request) {
     case 1:
         if (!running) return raise(status, kInternal);
-        ring = std::make_shared<tScanRing>(running->transfer, sampleBytes);
+        ring = std::make_shared<tScanRing>(running->transfer, converter.getChannelCount());
         converter.onScan([this, target = ring] { target->fill(converter); });
         return give(tAIRingAnswer{.address = ring->getAddress(), .token = 1}, out, status);
     case 2:
-        if (!ring || take<tAIRingReturn>(in, status).address != ring->getAddress()) return raise(status, kOutOfRange);
+        if (!ring || receive<tAIRingReturn>(in, status).address != ring->getAddress())
+            return raise(status, kOutOfRange);
         converter.onScan(nullptr);
         ring.reset();
         return give(tAIRingAcknowledge(), out, status);
     case 3:
         if (!ring) return raise(status, kOutOfRange);
-        ring->setEvent(take<tAIRingEvent>(in, status).event);
+        ring->setEvent(receive<tAIRingEvent>(in, status).event);
+        serve(receive<tAIRingEvent>(in, status).event);
         return give(tAIRingAcknowledge(), out, status);
     default: return raise(status, kOutOfRange);
     }

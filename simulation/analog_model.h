@@ -1,13 +1,12 @@
 #pragma once
 // The analog side of a simulated board: voltages at its terminals, and what its converters make of them.
 
-#include "framework/platform/fixed_time.h"
 #include "framework/values/si_range.h"
 #include "plugin/boards/device_descriptor.h"
+#include "simulation/board_clock.h"
 
 #include <functional>
 #include <map>
-#include <mutex>
 
 namespace nSimulation {
 
@@ -27,6 +26,9 @@ struct tAnalogErrors {
     } outputs[16];
 };
 
+// The inputs of analog triggers have numbers, too: "ATXF0" and the next one.
+constexpr u32 kFirstTriggerInput = 4096;
+
 // Terminals are known by the numbers that scan lists use. Can be used from any thread.
 class tAnalogModel {
   public:
@@ -38,20 +40,25 @@ class tAnalogModel {
     void connect(u32 output, u32 terminal);
     void setErrors(const tAnalogErrors& wanted);
 
-    // The difference of two terminals as a code, cut off at the ends of what the converter can tell apart.
-    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range);
+    // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
+    // can tell apart.
+    double getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time);
+    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time);
 
     // A code in the register of an output, and what then comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
     double getOutput(u32 output);
 
+    // Called before a voltage changes, so that everything until then happens with the old one.
+    std::function<void()> catchUp = [] {};
+
   private:
     double _getOutput(u32 output) const;
     double _getVolts(u32 terminal, double time) const;
+    double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const;
 
     const tDeviceDescriptor& board;
     const double overrange; // how far the converter sees beyond the ends of its ranges
-    const u64 start;
     std::mutex lock;
     tAnalogErrors errors;
     std::map<u32, tSignal> signals;

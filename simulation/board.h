@@ -10,6 +10,7 @@
 #include "simulation/request_log.h"
 #include "simulation/router.h"
 #include "simulation/slot.h"
+#include "simulation/terminals.h"
 
 #include <mutex>
 #include <optional>
@@ -55,7 +56,8 @@ class tBoard {
     tRequestLog log;
     tRouter router;
     std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
-    std::unique_ptr<tAnalogInput> analogInput;                 // null when the board has none, or has no hardware
+    tTerminals terminals{router};
+    std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 

@@ -27,6 +27,7 @@ void tComparatorSupervisor::control(u32 request, tFixedSizeControlParameterBlock
     board->log.run({tRequest::tReceiver::comparator, request}, status, [&](tStatus2&) {
         board->comparator = isCommit ? std::optional(settings) : std::nullopt;
         isCommitted = isCommit;
+        if (board->analogInput) board->analogInput->setComparator(board->comparator);
     });
 }
 

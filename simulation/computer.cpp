@@ -7,6 +7,7 @@
 #include "simulation/comparator_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
 #include "simulation/route_supervisor.h"
+#include "simulation/stream_supervisor.h"
 
 #include <algorithm>
 
@@ -46,7 +47,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     tStatus2 unknown;
     const auto* product = findDeviceDescriptor(board.getOptions().productID, unknown);
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
-    board.analogInput = std::make_unique<tAnalogInput>(*product);
+    board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
     if (product->isPlugIn()) {
         board.slot = slots.add(product->productID, board.analogInput->converter);
         board.setAnswer(nDriverRequest::kGetDeviceID, board.slot->getNumber());
@@ -61,6 +62,12 @@ tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
     if (found != boards.end()) return found->get();
     raise(status, kNoDevice);
     return nullptr;
+}
+
+void tComputer::catchUp() {
+    const std::lock_guard guard(lock);
+    for (const auto& board : boards)
+        if (board->analogInput) board->analogInput->catchUp();
 }
 
 nZVMRL100::tDriverClasses tComputer::getDriverClasses(const tGUID& device, tStatus2& status) {
@@ -80,6 +87,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     if (className == nBoards::kAnalogTriggerSupervisorClass) return std::make_unique<tComparatorSupervisor>(*this);
+    if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;
 }

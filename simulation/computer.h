@@ -22,6 +22,9 @@ class tComputer final : public nZVMRL100::iKernel {
     // -50002 and null when there is none.
     tBoard* findBoard(const tGUID& guid, tStatus2& status);
 
+    // Lets all boards do what is due by now.
+    void catchUp();
+
     nZVMRL100::tDriverClasses getDriverClasses(const tGUID& device, tStatus2& status) override;
     void controlDriver(const tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
                        tFixedSizeControlParameterBlock* out, tStatus2& status) override;

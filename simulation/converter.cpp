@@ -1,24 +1,33 @@
 #include "simulation/converter.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace nSimulation {
 
-tConverter::tConverter(const tDeviceDescriptor& board)
-    : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes) {}
+tConverter::tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock)
+    : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
 
-void tConverter::setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries) {
+void tConverter::setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry) {
     const std::lock_guard guard(lock);
     scanList = std::move(entries);
+    groupSize = channelsPerEntry;
 }
 
-void tConverter::scan() {
+u32 tConverter::getChannelCount() {
+    const std::lock_guard guard(lock);
+    return static_cast<u32>(scanList.size()) * groupSize;
+}
+
+void tConverter::scan() { scan(std::vector(getChannelCount(), clock.getNow())); }
+
+void tConverter::scan(std::span<const tBoardTime> moments) {
+    std::vector<i32> codes;
+    convert(moments, codes);
     std::function<void()> toTell;
     {
         const std::lock_guard guard(lock);
-        for (const auto& channel : scanList) {
-            const i32 code = analog.convert(static_cast<u32>(channel.firstTerminal),
-                                            static_cast<u32>(channel.secondTerminal), channel.range);
+        for (const i32 code : codes) {
             if (samples.size() == capacity)
                 hasOverflow = true;
             else
@@ -27,6 +36,16 @@ void tConverter::scan() {
         toTell = listener;
     }
     if (toTell) toTell();
+}
+
+void tConverter::convert(std::span<const tBoardTime> moments, std::vector<i32>& codes) {
+    const std::lock_guard guard(lock);
+    const std::size_t count = std::min(moments.size(), scanList.size() * groupSize);
+    for (std::size_t i = 0; i < count; ++i) {
+        const auto& channel = scanList[i / groupSize];
+        codes.push_back(analog.convert(static_cast<u32>(channel.firstTerminal),
+                                       static_cast<u32>(channel.secondTerminal), channel.range, moments[i]));
+    }
 }
 
 void tConverter::reportOverrun() {
@@ -54,6 +73,7 @@ void tConverter::clearOverrun() {
 }
 
 tConverter::tState tConverter::getState() {
+    catchUp();
     const std::lock_guard guard(lock);
     return {samples.empty(), hasOverflow, hasOverrun};
 }

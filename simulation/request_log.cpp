@@ -4,6 +4,7 @@
 #include "framework/devices/eeprom_requests.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
+#include "plugin/settings/fields/ai_scan.h"
 
 #include <algorithm>
 #include <utility>
@@ -73,6 +74,22 @@ constexpr tKnownRequest kKnownRequests[]{
 
     {{comparator, tControlOperation::kCommit},        "watch a signal"},
     {{comparator, tControlOperation::kUncommit},      "watch nothing", true},
+
+    {{analogInputPhase, tPhase::kInitialize},         "supervisor settings"},
+    {{analogInputPhase, tPhase::kAttach},             "supervisor attached"},
+    {{analogInputPhase, tPhase::kReserve},            "supervisor reserved"},
+    {{analogInputPhase, tPhase::kCommit},             "supervisor committed"},
+    {{analogInputPhase, tPhase::kUncommit},           "supervisor uncommitted", true},
+    {{analogInputPhase, tPhase::kUnreserve},          "supervisor unreserved", true},
+    {{analogInputPhase, tPhase::kDetach},             "supervisor detached", true},
+    {{analogInput, tControlOperation::kCommit},       "commit"},
+    {{analogInput, tControlOperation::kPrepareStart}, "prepare to start"},
+    {{analogInput, tControlOperation::kStart},        "start"},
+    {{analogInput, tControlOperation::kStop},         "stop", true},
+    {{analogInput, tControlOperation::kFinishStop},   "finish after the stop", true},
+    {{analogInput, tControlOperation::kUncommit},     "uncommit", true},
+    {{analogInput, nZVQLR100::kChangeRange},          "another range for a channel"},
+    {{analogInput, nZVQLR100::kChangeTerminals},      "other terminals for a channel"},
 };
 // clang-format on
 
@@ -85,7 +102,8 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{"driver", "EEPROM", "router", "comparator"};
+    constexpr const char* receivers[]{"driver",     "EEPROM",       "router",
+                                      "comparator", "analog input", "analog input, phase"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

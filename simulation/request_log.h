@@ -10,7 +10,7 @@
 namespace nSimulation {
 
 struct tRequest {
-    enum class tReceiver : u8 { driver, eeprom, router, comparator };
+    enum class tReceiver : u8 { driver, eeprom, router, comparator, analogInput, analogInputPhase };
 
     tReceiver receiver;
     u32 number;

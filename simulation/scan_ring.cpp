@@ -2,20 +2,19 @@
 
 #include "framework/platform/event.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace nSimulation {
 
 using nZVQLR100::tAIRing;
 
-tScanRing::tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 bytesPerSample)
-    : bytesPerScan(task.bytesPerScan), sampleBytes(bytesPerSample) {
-    constexpr u32 blocks = 2, yields = 3; // ways to wait
+tScanRing::tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 channels)
+    : bytesPerScan(task.bytesPerScan), sampleBytes(bytesPerScan / std::max(1u, channels)) {
     const u32 words = (bytesPerScan + 3) / 4;
     memory.assign(kHeadWords + kRecords * words, tAIRing::kEmpty);
     getHead() = {.readsNewest = task.waitForNextSampleClock,
-                 .usesEvent = task.readWaitMode == blocks,
-                 .yields = task.readWaitMode == yields,
+                 .usesEvent = 1, // a reader that only looks would not get the board to do anything
                  .checksLateReads = task.wfnscFlag,
                  .lateReadLimit = task.wfnscCount,
                  .lateReadIsWarning = task.wfnscOption,

@@ -11,7 +11,7 @@ namespace nSimulation {
 
 class tScanRing {
   public:
-    tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 bytesPerSample);
+    tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 channels);
 
     u64 getAddress() const { return reinterpret_cast<u64>(memory.data()); }
     void setEvent(u64 handle) { event = handle; }

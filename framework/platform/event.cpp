@@ -2,6 +2,7 @@
 
 #include "framework/platform/clock.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -37,6 +38,14 @@ void tEvent::signal(u64 handle) {
     if (const auto found = open().events.find(handle); found != open().events.end()) found->second->signal();
 }
 
+void tEvent::onWait(u64 handle, std::function<u64()> doWhatIsDue) {
+    const std::lock_guard guard(open().lock);
+    const auto found = open().events.find(handle);
+    if (found == open().events.end()) return;
+    const std::lock_guard own(found->second->lock);
+    found->second->source = std::move(doWhatIsDue);
+}
+
 void tEvent::signal() {
     {
         const std::lock_guard guard(lock);
@@ -52,15 +61,22 @@ void tEvent::reset() {
 
 bool tEvent::wait(u64 nanoseconds) {
     std::unique_lock guard(lock);
-    if (nanoseconds == kForever) {
-        changed.wait(guard, [&] { return signalled; });
-        return true;
-    }
     iClock& clock = getClock();
     const u64 start = clock.getCounter();
-    for (u64 passed = 0; !signalled; passed = clock.getCounter() - start) {
-        if (passed >= nanoseconds) return false;
-        clock.wait(changed, guard, nanoseconds - passed);
+    while (!signalled) {
+        const u64 passed = clock.getCounter() - start;
+        if (nanoseconds != kForever && passed >= nanoseconds) return false;
+        u64 pause = nanoseconds == kForever ? kForever : nanoseconds - passed;
+        if (const auto doWhatIsDue = source) {
+            guard.unlock();
+            pause = std::min(pause, doWhatIsDue());
+            guard.lock();
+            if (signalled) break;
+        }
+        if (pause == kForever)
+            changed.wait(guard, [&] { return signalled; });
+        else
+            clock.wait(changed, guard, pause);
     }
     return true;
 }

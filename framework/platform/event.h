@@ -4,6 +4,7 @@
 #include "framework/types.h"
 
 #include <condition_variable>
+#include <functional>
 #include <mutex>
 
 // Stays signalled until it is reset.
@@ -22,12 +23,15 @@ class tEvent {
     bool wait(u64 nanoseconds);
 
     u64 getHandle() const { return handle; }
-    // Does nothing when the event is gone.
+    // Both do nothing when the event is gone. Whoever signals it only when somebody looks learns here that somebody
+    // waits, does what is due, and says after how many nanoseconds there may be more to do.
     static void signal(u64 handle);
+    static void onWait(u64 handle, std::function<u64()> doWhatIsDue);
 
   private:
     const u64 handle;
     std::mutex lock;
     std::condition_variable changed;
     bool signalled = false;
+    std::function<u64()> source;
 };

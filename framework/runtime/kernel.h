@@ -23,9 +23,11 @@ class iKernelSupervisor {
   public:
     virtual ~iKernelSupervisor() = default;
     virtual void setSettings(std::span<const u8> externalForm, tStatus2& status) = 0;
-    // A phase (primitive_supervisor.h) or a request of the supervisor's own; a missing block is null.
+    // A request of the supervisor's own; a missing block is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
+    // A phase (primitive_supervisor.h). Only for a supervisor whose requests have other numbers is it one like them.
+    virtual void enter(u32 phase, tStatus2& status) { control(phase, nullptr, nullptr, status); }
     // Null unless the supervisor lives in this process.
     virtual iPrimitiveSupervisor* getObject() { return nullptr; }
     // The stream of the primitive's samples (framework/streaming/stream.h); null when it has none.

@@ -29,9 +29,8 @@ nZVORB100::tObject* tProcessSupervisor::getStream() {
     return nullptr;
 }
 
-void tProcessSupervisor::control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
-                                 tStatus2& status) {
-    switch (request) {
+void tProcessSupervisor::enter(u32 phase, tStatus2& status) {
+    switch (phase) {
     case tPhase::kAttach: return supervisor->attach(status);
     case tPhase::kReserve: return supervisor->reserve(status);
     case tPhase::kCommit: return supervisor->commit(status);
@@ -39,7 +38,7 @@ void tProcessSupervisor::control(u32 request, tFixedSizeControlParameterBlock* i
     case tPhase::kUnreserve: return supervisor->unreserve(status);
     case tPhase::kDetach: return supervisor->detach(status);
     case tPhase::kUnwind: return supervisor->unwind(status);
-    default: return supervisor->control(request, in, out, status);
+    default: return raise(status, kOutOfRange);
     }
 }
 

@@ -17,7 +17,10 @@ class tProcessSupervisor final : public nZVMRL100::iKernelSupervisor {
     iPrimitiveSupervisor* getObject() override { return supervisor.get(); }
     nZVORB100::tObject* getStream() override;
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
-                 tStatus2& status) override;
+                 tStatus2& status) override {
+        supervisor->control(request, in, out, status);
+    }
+    void enter(u32 phase, tStatus2& status) override;
 
   private:
     nZVORB100::tObject& owner;

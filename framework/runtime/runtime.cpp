@@ -72,7 +72,7 @@ void tRuntime::add(const tChange& change, tStatus2& status) {
     if (status.isFatal()) return;
     supervisor->setSettings(change.settings.bytes, status);
     if (status.isFatal()) return;
-    supervisor->control(tPhase::kAttach, nullptr, nullptr, status);
+    supervisor->enter(tPhase::kAttach, status);
     if (status.isNotFatal()) primitives.push_back({change.primitiveID, std::move(supervisor)});
 }
 
@@ -81,7 +81,7 @@ void tRuntime::remove(u32 id, tStatus2& status) {
     if (found == primitives.end()) return;
     const auto supervisor = std::move(found->supervisor);
     primitives.erase(found);
-    supervisor->control(tPhase::kDetach, nullptr, nullptr, status);
+    supervisor->enter(tPhase::kDetach, status);
 }
 
 tRuntime::tPrimitive* tRuntime::find(u32 id, tStatus2& status) {
@@ -112,7 +112,7 @@ void tRuntime::advance(tStage stage, u32 phase, tStatus2& status) {
     const bool isFirst = stage == tStage::reserved;
     if (state != (isFirst ? tRuntimeState::created : tRuntimeState::reserved)) return raise(status, kWrongState);
     for (tPrimitive& primitive : primitives) {
-        primitive.supervisor->control(phase, nullptr, nullptr, status);
+        primitive.supervisor->enter(phase, status);
         if (status.isFatal()) {
             state = tRuntimeState::failed;
             return;
@@ -127,7 +127,7 @@ void tRuntime::retreat(tStage stage, u32 phase, tStatus2& status) {
     for (auto primitive = primitives.rbegin(); primitive != primitives.rend(); ++primitive) {
         if (primitive->stage != stage) continue;
         primitive->stage = stage == tStage::committed ? tStage::reserved : tStage::attached;
-        always(status, [&](tStatus2& own) { primitive->supervisor->control(phase, nullptr, nullptr, own); });
+        always(status, [&](tStatus2& own) { primitive->supervisor->enter(phase, own); });
     }
 }
 

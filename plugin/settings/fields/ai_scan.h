@@ -56,6 +56,10 @@ struct tAIScanningFrontEndFields {
     }
 };
 
+// Requests to the front end of a task that is set up already: the number of an entry, then the new range or both
+// terminals. The answer is the number of the first scan that is taken so, counted from the start of the task.
+constexpr u32 kChangeRange = 0x1007, kChangeTerminals = 0x1008;
+
 struct tAISubsystemFields {
     i32 transferMechanism = -1; // 0 immediate, 1 interrupt, 2 immediate on boards that have DMA, 3 DMA
     tGeneralIdentifier identifier;

@@ -43,7 +43,7 @@ struct tAI_DMATransferFields {
     u32 endpointValue = 0;
     tGeneralIdentifier identifier, endpointIdentifier;
     u32 fifoPrimitiveID = kNoPrimitive;
-    u32 dmaValue1 = 0xFFFFFFFF, dmaValue2 = 0xFFFFFFFF; // as the DMA expert answers them
+    u32 dmaValue1 = kNoPrimitive, dmaValue2 = kNoPrimitive; // the stream's primitives: on the kernel side and here
     u32 dmaFlag = 0, dmaMode = 0;
     u32 devicePropertyFlag = 0;
     u32 sampleWidth = 0;

@@ -1,0 +1,60 @@
+#include "simulation/acquisition.h"
+
+#include <cstring>
+
+namespace nSimulation {
+namespace {
+
+constexpr i32 kNoRoom = -200010, kOverrun = -200019;
+
+}
+
+tAcquisition::tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing,
+                           std::shared_ptr<tScanBuffer> task, tBoardTime now)
+    : converter(inputs), clock(signals, std::move(timing), now), buffer(std::move(task)) {
+    if (buffer && clock.awaitsTrigger()) buffer->awaitTrigger(clock.getPretriggerScans());
+}
+
+void tAcquisition::advance(tBoardTime now) {
+    while (!isOver) {
+        const auto moments = clock.next(now);
+        if (moments.empty()) break;
+        if (scans == 0 && buffer) {
+            const double age = toSeconds(now - moments.front());
+            buffer->setStartTime(getClock().getTime() + tFixedTime::fromSeconds(-age));
+        }
+        if (clock.takeTrigger() && buffer) {
+            flush();
+            buffer->onTrigger();
+        }
+        ++scans;
+        if (!buffer) {
+            converter.scan(moments);
+            continue;
+        }
+        converter.convert(moments, codes);
+        constexpr std::size_t batch = 4096;
+        if (codes.size() >= batch) flush();
+    }
+    flush();
+    if (isOver || !(clock.isFinished() || clock.hasOverrun())) return;
+    isOver = true;
+    if (buffer) buffer->finish(clock.hasOverrun() ? kOverrun : 0);
+    if (clock.hasOverrun()) converter.reportOverrun();
+}
+
+void tAcquisition::flush() {
+    if (codes.empty()) return;
+    const std::size_t channels = converter.getChannelCount(), width = buffer->getBytesPerScan() / channels;
+    const i32* code = codes.data();
+    const u64 count = codes.size() / channels;
+    const u64 written = buffer->write(count, [&](std::span<u8> place) {
+        for (std::size_t i = 0; i + width <= place.size(); i += width) std::memcpy(&place[i], code++, width);
+    });
+    codes.clear();
+    if (written == count) return;
+    buffer->finish(kNoRoom);
+    isOver = true;
+}
+
+}

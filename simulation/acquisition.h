@@ -1,0 +1,34 @@
+#pragma once
+// A clocked acquisition on a simulated board: it takes the scans that are due and puts them where the task reads them,
+// in its buffer or in the board's FIFO.
+
+#include "framework/streaming/scan_buffer.h"
+#include "simulation/converter.h"
+#include "simulation/scan_clock.h"
+
+namespace nSimulation {
+
+class tAcquisition {
+  public:
+    // Without a buffer it is the FIFO.
+    tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing, std::shared_ptr<tScanBuffer> task,
+                 tBoardTime now);
+
+    void start(tBoardTime now) { clock.start(now); }
+    void advance(tBoardTime now);
+
+    tBoardTime getNextTime() const { return clock.getNextTime(); }
+    u64 getScanCount() const { return scans; }
+
+  private:
+    void flush();
+
+    tConverter& converter;
+    tScanClock clock;
+    const std::shared_ptr<tScanBuffer> buffer;
+    u64 scans = 0;
+    bool isOver = false;
+    std::vector<i32> codes; // not in the buffer yet
+};
+
+}

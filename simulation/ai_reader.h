@@ -1,0 +1,26 @@
+#pragma once
+// Reads on demand on the kernel side, for tasks whose board the other side does not reach.
+
+#include "framework/platform/timer.h"
+#include "framework/streaming/stream.h"
+#include "simulation/board.h"
+
+namespace nSimulation {
+
+class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInputStream> {
+  public:
+    tAIReader(tBoard& owner, const nZVQLR100::tAIImmediateTransferFields& task) : board(owner), settings(task) {}
+
+    u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
+             tStatus2& status) override;
+    u32 getBufferedCount(tStatus2& status) override;
+
+  private:
+    bool waitForScan(const tTimer& timer, u32 timeout, tStatus2& status);
+
+    tBoard& board;
+    const nZVQLR100::tAIImmediateTransferFields settings;
+    tFixedTime nextTimestamp;
+};
+
+}

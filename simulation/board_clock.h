@@ -1,0 +1,27 @@
+#pragma once
+// The time of a simulated board. It stands still between two looks at it: whoever looks lets the board do what is due.
+
+#include "framework/platform/clock.h"
+
+#include <mutex>
+
+namespace nSimulation {
+
+// In picoseconds since the board was plugged in: every timebase has a whole number of them.
+using tBoardTime = u64;
+constexpr tBoardTime kNever = ~tBoardTime(0);
+constexpr double toSeconds(tBoardTime time) { return static_cast<double>(time) * 1e-12; }
+
+// Goes on where it was when a test replaces the platform's clock. Can be used from any thread.
+class tBoardClock {
+  public:
+    tBoardTime getNow();
+
+  private:
+    std::mutex lock;
+    iClock* clock = &getClock();
+    u64 last = clock->getCounter(); // of that clock
+    tBoardTime now = 0;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+// A digital signal over time: a clock, or the changes of a level as they came.
+
+#include "simulation/board_clock.h"
+
+#include <vector>
+
+namespace nSimulation {
+
+class tDigitalSignal {
+  public:
+    // Low for ever, until it changes.
+    tDigitalSignal() = default;
+    // High for the first half of each period, beginning now.
+    static tDigitalSignal clock(tBoardTime period, tBoardTime now);
+
+    void change(bool isHigh, tBoardTime now);
+
+    bool isHigh(tBoardTime time) const;
+    // When the signal goes up, or down, for that many times after the moment; kNever when it does not as far as known.
+    tBoardTime findEdge(bool isRising, tBoardTime after, u64 count) const;
+
+  private:
+    tBoardTime period = 0, begin = 0;
+    std::vector<tBoardTime> changes; // the first one goes up; two at the same time make a pulse
+};
+
+}

@@ -1,0 +1,12 @@
+#pragma once
+// What a simulated board makes of the timing controller's settings and of the routes to its terminals.
+
+#include "plugin/settings/fields/ai_timing.h"
+#include "simulation/scan_clock.h"
+
+namespace nSimulation {
+
+tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, const tTerminals& terminals,
+                          u32 conversions);
+
+}

@@ -1,0 +1,55 @@
+#pragma once
+// The digital terminals of a simulated board: signals that come from outside or from the board itself, and what the
+// routes make of them.
+
+#include "simulation/digital_signal.h"
+#include "simulation/router.h"
+
+#include <functional>
+
+namespace nSimulation {
+
+constexpr tBoardTime kUsualTick = 50'000; // of the board's timebase
+
+// A signal as it arrives at the end of a route.
+struct tTap {
+    std::u16string source; // where the route begins; empty when there is none
+    bool isInverted = false;
+    tBoardTime tick = 0; // the period of a timebase, which has an edge whenever one is needed
+
+    bool isTimebase() const { return tick != 0; }
+};
+
+// Can be used from any thread; only routes have to stay as they are during `follow`.
+class tTerminals {
+  public:
+    explicit tTerminals(const tRouter& routes) : router(routes) {}
+
+    // What comes in from outside, as "TXF0". These happen now.
+    void setLevel(const std::u16string& terminal, bool isHigh);
+    void pulse(const std::u16string& terminal);
+    void setClock(const std::u16string& terminal, double hertz);
+
+    // Back from the end of a route to its beginning, or to a terminal at which to stop.
+    tTap follow(const std::u16string& terminal, std::u16string_view stop = {}) const;
+
+    bool isHigh(const tTap& tap, tBoardTime time) const;
+    // The active edge that comes that many times after the moment.
+    tBoardTime findEdge(const tTap& tap, tBoardTime after, u64 count = 1) const;
+
+    // The board's own signals, at any time of their choice.
+    void change(const std::u16string& terminal, bool isHigh, tBoardTime when);
+
+    tBoardClock clock;
+    // Called before a signal changes, so that everything until then happens with the old one.
+    std::function<void()> catchUp = [] {};
+
+  private:
+    const tDigitalSignal* find(const tTap& tap) const;
+
+    const tRouter& router;
+    mutable std::mutex lock;
+    std::map<tCaseInsensitiveBasicString, tDigitalSignal> signals;
+};
+
+}
