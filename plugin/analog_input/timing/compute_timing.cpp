@@ -9,7 +9,6 @@ namespace {
 
 using nZVTLXA100::tAcquisitionType;
 using nZVTLXA100::tExportAction;
-using nZVTLXA100::tSampleTimingType;
 using nZVTLXA100::tSignal;
 
 // Of a finite acquisition.

@@ -32,7 +32,10 @@ void tAIConversionLevelTimingExpert::initializeForDevice(nZVMEL200::iTaskFacade&
     controller.settings.identifier = {device, std::string(nPrimitives::kAITimingController), 0};
     if (const auto setDefaults = getAITimingInitializer(descriptor, status); status.isNotFatal())
         setDefaults(attributes, status);
-    if (status.isNotFatal()) signals = std::move(created);
+    if (status.isNotFatal())
+        signals = std::move(created);
+    else
+        attributes.initialize(&task, {}); // most of them go with the signals
 }
 
 nZVMEL200::iAttribute* tAIConversionLevelTimingExpert::getAttribute(u32 id, tStatus2& status) {

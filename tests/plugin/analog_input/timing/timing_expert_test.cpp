@@ -311,18 +311,29 @@ TEST(AITimingExpert, OffersWhatItsBoardHas) {
     }
 }
 
-TEST(AITimingExpert, NeedsABoardWithAnalogInput) {
+TEST(AITimingExpert, CannotBeUsedAfterAFailedInitialization) {
     tTimedInput input;
-    const auto other = createInstanceOf<tAITimingExpert>("nZVQLX100::tAIConversionLevelTimingExpert", input.status);
+    tDeviceDescriptor withoutInput = *findDeviceDescriptor(kPlain, input.status);
+    withoutInput.analogInput = nullptr;
     const IwqsObjectEZPtr configuration(input.on.computer.configuration, input.on.board.getGUID());
-    tStatus2 refused, tooEarly;
-    tDeviceDescriptor board = *findDeviceDescriptor(kPlain, input.status);
-    board.analogInput = nullptr;
-    other->initializeForDevice(input.on.task, configuration, *input.terminals, input.on.board.getGUID(), board,
-                               refused);
-    EXPECT_EQ(refused.getCode(), kUndefined);
-    other->computeTiming({}, tooEarly);
-    EXPECT_EQ(tooEarly.getCode(), kInternal);
+    const nZVORB100::tGUID unknownDevice{1, 2, 3, {}};
+    const struct {
+        const tDeviceDescriptor& board;
+        nZVORB100::tGUID device;
+        i32 code;
+    } cases[]{{withoutInput, input.on.board.getGUID(), kUndefined},
+              {*findDeviceDescriptor(kPlain, input.status), unknownDevice, -50401}};
+    for (const auto& expected : cases) {
+        const auto expert =
+            createInstanceOf<tAITimingExpert>("nZVQLX100::tAIConversionLevelTimingExpert", input.status);
+        tStatus2 refused, tooEarly;
+        expert->initializeForDevice(input.on.task, configuration, *input.terminals, expected.device, expected.board,
+                                    refused);
+        EXPECT_EQ(refused.getCode(), expected.code);
+        EXPECT_EQ(expert->getAttribute(5011, input.status), nullptr);
+        expert->computeTiming({}, tooEarly);
+        EXPECT_EQ(tooEarly.getCode(), kInternal);
+    }
 }
 
 }
