@@ -4,8 +4,10 @@
 #include "framework/devices/hardware_configuration.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
-#include "host/simulated_board.h"
+#include "host/machine.h"
 #include "host/verb.h"
+#include "plugin/boards/device_descriptor.h"
+#include "simulation/computer.h"
 
 #include <iostream>
 
@@ -36,8 +38,7 @@ std::string kindOf(const std::string& name) { return name.substr(0, name.find_la
 
 void printChannels(const tChannels& channels) {
     std::cout << "  channels      ";
-    std::string first, last;
-    const char* separator = "";
+    std::string first, last, separator;
     const auto printKind = [&] {
         if (first.empty()) return;
         std::cout << separator << ' ' << first;
@@ -71,17 +72,22 @@ void printRequests(const tBoard& board) {
 
 void describe(tWords words, tStatus2& status) {
     const bool withLog = words.takeFlag("--log");
-    tSimulatedBoard simulated(words, status);
+    const u32 product = words.takeProduct();
     words.end();
-    if (status.isFatal()) return;
-    const tBoard& board = simulated.getBoard();
-    if (const auto client = tDriverBroker::createDriverClient(tDriverProxy(board.getGUID()), status)) {
+    const tMachine machine(status);
+    nSimulation::tComputer computer;
+    const auto* descriptor = findDeviceDescriptor(product, status);
+    if (!descriptor) return;
+
+    const tBoard& board = computer.plug({.productID = product});
+    const tDriverProxy device(board.getGUID());
+    tDriverBroker::startDevice(device, status);
+    if (const auto client = tDriverBroker::createDriverClient(device, status)) {
         client->checkDeviceIdentity(status);
-        std::cout << "Dev1 is a " << simulated.getProduct().getDisplayName() << '\n';
+        std::cout << "Dev1 is a " << descriptor->getDisplayName() << '\n';
         tMHWConfiguration configuration("", status);
         const tChannels channels = configuration.getDeviceConfiguration().getPhysicalChannels(board.getGUID(), status);
-        if (simulated.getProduct().analogInput)
-            printInputRanges(*client, channels.front().name, status); // inputs come first
+        if (descriptor->analogInput) printInputRanges(*client, channels.front().name, status); // inputs come first
         if (!channels.empty()) printChannels(channels);
     }
     if (withLog) printRequests(board);

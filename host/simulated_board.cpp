@@ -1,6 +1,5 @@
 #include "host/simulated_board.h"
 
-#include "framework/runtime/driver_broker.h"
 #include "framework/status/report.h"
 #include "framework/values/utf.h"
 #include "host/numbers.h"
@@ -30,7 +29,6 @@ tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status) : machine(stat
         const auto [name, source] = split(input, '=');
         _connect(name, source, status);
     }
-    tDriverBroker::startDevice(tDriverProxy(board->getGUID()), status);
 }
 
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source, tStatus2& status) {

@@ -1,5 +1,5 @@
 #pragma once
-// The machine of a verb with one simulated board in it, as the words of the verb describe it. The board is up.
+// The machine of a verb with one simulated board in it, as the words of the verb describe it.
 
 #include "host/machine.h"
 #include "host/words.h"

@@ -16,7 +16,7 @@ enum class tLevel                          : i32 { high = 10192, low = 10214 };
 enum class tActiveLevel                    : i32 { above = 10093, below = 10107 };
 enum class tWindowTriggerCondition1        : i32 { entering = 10163, leaving = 10208 };
 enum class tWindowTriggerCondition2        : i32 { inside = 10199, outside = 10251 };
-enum class tCoupling                       : i32 { ac = 10045, dc = 10050 };
+enum class tCoupling                       : i32 { ac = 10045, dc = 10050, ground = 10066 };
 enum class tDigitalWidthUnits              : i32 { samplePeriods = 10286, ticks = 10304, seconds = 10364 };
 enum class tPolarity                       : i32 { activeHigh = 10095, activeLow = 10096 };
 enum class tSignal                         : i32 { scanPulse = 12487, convertPulse = 12530 };
@@ -40,10 +40,12 @@ enum class tReadRelativeTo                 : i32 {};
 
 // channels
 enum class tChannelType                    : i32 { analogInput = 10100, analogOutput = 10102, counterOutput = 10132 };
-enum class tUsageTypeAI                    : i32 {};
+enum class tUsageTypeAI                    : i32 {
+    current = 10134, voltage = 10322, resistance = 10278, resistanceThermometer = 10301, thermistorWithCurrent = 10302,
+    voltageWithExcitation = 10323, strain = 10300, force = 15899, pressure = 15902, torque = 15905, bridge = 15908 };
 enum class tUsageTypeAO                    : i32 {};
 enum class tUsageTypeCO                    : i32 {};
-enum class tTerminalConfiguration          : i32 { differential = 10106, groundReferenced = 10083, senseReferenced = 10078 };
+enum class tTerminalConfiguration          : i32 { differential = 10106, pseudoDifferential = 12529, groundReferenced = 10083, senseReferenced = 10078 };
 enum class tResolutionType                 : i32 {};
 enum class tSourceSelection                : i32 { internal = 10200, external = 10167 };
 enum class tVoltageUnits                   : i32 {};
@@ -57,10 +59,12 @@ enum class tModulationType                 : i32 {};
 enum class tExcitationSource               : i32 { none = 10230, internal = 10200, external = 10167 };
 enum class tExcitationVoltageOrCurrent     : i32 { voltage = 10322, current = 10134 };
 enum class tExcitationDCorAC               : i32 {};
-enum class tBridgeConfiguration            : i32 {};
+enum class tBridgeConfiguration            : i32 { full = 10182, half = 10187, quarter = 10270, none = 10228 };
 enum class tStrainGageBridgeType           : i32 {};
 enum class tShuntCalSelect                 : i32 {};
 enum class tResistanceConfiguration        : i32 {};
+enum class tCJCCapability                  : i32 {};
+enum class tAutoZeroMode                   : i32 { everySample = 10164, once = 10244, none = 10230 };
 // clang-format on
 
 }

@@ -15,6 +15,8 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
   public:
     // Whether attributes have to stay as they are, because the task runs.
     virtual bool isLocked(tStatus2& status) = 0;
+    // Whether those have to stay as well that can be carried on to the running device.
+    virtual bool isSealed(tStatus2&) { return false; }
 
     // The ID of a new runtime primitive; kNoPrimitive on an error.
     virtual u32 allocateRuntimePrimitiveID(tStatus2& status) = 0;

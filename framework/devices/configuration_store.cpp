@@ -115,3 +115,10 @@ u32 IwqsObjectEZPtr::getU32Property(u32 property, tStatus2& status) const {
     raise(status, kNullPointer);
     return 0;
 }
+
+std::vector<u8> IwqsObjectEZPtr::getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const {
+    if (status.isFatal()) return {};
+    if (store) return store->getProperty(guid, capability, property, status);
+    raise(status, kNullPointer);
+    return {};
+}

@@ -81,6 +81,8 @@ class IwqsObjectEZPtr {
     nZVORB100::tGUID getDeviceGUID(tStatus2& status) const;
     // 0 on an error: -50004 when there is no object, -50401 when it does not have the property.
     u32 getU32Property(u32 property, tStatus2& status) const;
+    // What the driver keeps for a capability of the device; empty on an error.
+    std::vector<u8> getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const;
 
   private:
     const tConfigurationStore* store = nullptr;

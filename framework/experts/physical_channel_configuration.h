@@ -9,10 +9,10 @@
 namespace nZVMEL200 {
 
 struct tPhysicalChannelConfiguration {
-    nZVORB100::tGUID device;
-    std::vector<std::u16string> channels; // of the device: "ai0"; at least one
+    nZVORB100::tGUID device = {};
+    std::vector<std::u16string> channels = {}; // of the device: "ai0"; at least one
     // The name of the device, for a channel that the user may move to another one of its channels. Else empty.
-    std::u16string endpointDevice;
+    std::u16string endpointDevice = {};
 
     bool isEndpoint() const { return !endpointDevice.empty(); }
 };

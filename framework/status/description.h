@@ -23,6 +23,7 @@ enum class tReportKey : u32 {
     lowerBound = 116,
     highestScanRate = 136,
     customScaleName = 145,
+    secondChannelName = 148,
     mostSamples = 153,
     deviceName = 158,
     listedAttributeID = 166,
@@ -32,6 +33,7 @@ enum class tReportKey : u32 {
     mostPosttriggerSamples = 205,
     scanRateOfSeveralChannels = 208,
     scanRateOfConverter = 209,
+    usageType = 238,
 };
 
 class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {

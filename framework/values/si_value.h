@@ -5,7 +5,7 @@
 #include "framework/status/status.h"
 
 // What a unit tag stands for.
-constexpr u16 kVolts = 1, kAmperes = 2, kVoltsPerVolt = 0xFFFE;
+constexpr u16 kVolts = 1, kAmperes = 2, kOhms = 5, kVoltsPerVolt = 0xFFFE;
 
 struct tSIValue {
     i32 mantissa = 0;

@@ -2,6 +2,7 @@
 // What a board's analog input can do.
 
 #include "framework/values/si_range.h"
+#include "plugin/boards/conditioning.h"
 #include "plugin/boards/range_constraints.h"
 
 #include <string_view>
@@ -22,7 +23,9 @@ struct tAnalogInput {
     std::span<const double> filterCutoffs = {}; // Hz; empty when there is no filter
     double filteredRate = 0.0;                  // conversions a second while the filter is on
     bool hasAnalogTrigger = false;
-    bool needsReset = false; // the converter starts only after a reset; no board so far
+    bool needsReset = false;           // the converter starts only after a reset; no board so far
+    bool hasTransferThreshold = false; // users say how many samples in the FIFO start a transfer; no board so far
+    tConditioning conditioning = {};
 };
 
 // The classes that run analog-input tasks, made by name. What a board has no use for is empty.

@@ -24,6 +24,8 @@ constexpr u32 kUsageTypes[]{// analog input
                             1500010119, 1500010268, 1500010269,
                             // digital input and output
                             1200010420, 1300010421};
+constexpr std::size_t kInputUsageTypes = 20;
+constexpr u32 kInputChannelType = 1000000000; // stands in front of what is measured
 
 // clang-format off
 constexpr u32 kDifferential[]{nWiring::differential},
@@ -60,6 +62,11 @@ static_assert(std::size(kUsageTypes) == 42 && allBelow(kMeasurements, std::size(
 static_assert(std::size(kWirings) == static_cast<std::size_t>(tWirings::grounded) + 1);
 static_assert(std::size(kMeasurements) == static_cast<std::size_t>(tMeasurements::frequency) + 1);
 
+template <class T> std::optional<u32> findCode(std::span<const T> values, T value) {
+    const auto found = std::ranges::find(values, value);
+    return found == values.end() ? std::nullopt : std::optional(static_cast<u32>(found - values.begin()));
+}
+
 template <class Channel> const Channel* find(std::span<const Channel> list, std::u16string_view name) {
     const auto found = std::ranges::find_if(
         list, [&](const Channel& channel) { return compareCaseInsensitive(channel.name, name) == 0; });
@@ -77,6 +84,13 @@ bool supports(tMeasurements measurements, u32 code) { return std::ranges::count(
 
 i32 terminalConfigurationOf(u32 wiringCode) { return kTerminalConfigurations[wiringCode]; }
 u32 usageTypeOf(u32 measurementCode) { return kUsageTypes[measurementCode]; }
+
+std::optional<u32> findWiring(i32 terminalConfiguration) {
+    return findCode<i32>(kTerminalConfigurations, terminalConfiguration);
+}
+std::optional<u32> findInputMeasurement(i32 usageType) {
+    return findCode<u32>(std::span(kUsageTypes).first(kInputUsageTypes), kInputChannelType + static_cast<u32>(usageType));
+}
 
 const tInputChannel* findNamedEntry(const tChannels& channels, std::u16string_view name) {
     for (const auto list : {channels.inputs, channels.calibration, channels.internal})

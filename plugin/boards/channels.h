@@ -3,6 +3,7 @@
 
 #include "plugin/boards/name.h"
 
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -58,6 +59,9 @@ bool supports(tMeasurements measurements, u32 code);
 // What the framework calls such a code.
 i32 terminalConfigurationOf(u32 wiringCode);
 u32 usageTypeOf(u32 measurementCode);
+// And back: from the values that users give to the attributes 4247 and 1685 of an analog input.
+std::optional<u32> findWiring(i32 terminalConfiguration);
+std::optional<u32> findInputMeasurement(i32 usageType);
 
 struct tChannel {
     tChannelKind kind;

@@ -23,6 +23,11 @@ void tQIOAttributeMap::addAttributes(std::initializer_list<nZVMEL200::tAttribute
     for (auto* attribute : attributes) addAttribute(*attribute, status);
 }
 
+void tQIOAttributeMap::markUnchanged() {
+    for (const tEntry& entry : entries)
+        if (entry.attribute) entry.attribute->markUnchanged();
+}
+
 void tQIOAttributeMap::exportAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) const {
     for (const tEntry& entry : entries) {
         if (status.isFatal()) return;

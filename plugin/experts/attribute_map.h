@@ -24,6 +24,9 @@ class tQIOAttributeMap final : public nZVORB100::tInterface<tQIOAttributeMap, nZ
         return getAttribute(id, status);
     }
 
+    // Marks all attributes as dealt with.
+    void markUnchanged();
+
     // Writes what the user asked for, in the order of the list of IDs.
     void exportAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) const;
 

@@ -1,0 +1,92 @@
+#pragma once
+// The expressions of which the way from samples to values is made.
+
+#include "framework/expressions/input_expression.h"
+
+#include <vector>
+
+namespace nZVMSEL200 {
+
+// Where a channel's samples lie: the end of each chain.
+class tInputDataSpecification final : public iInputExpression {
+  public:
+    enum class tFormat : u32 { u16 = 3, i16 = 4, u32 = 5, i32 = 6 };
+
+    u32 primitive = 0xFFFFFFFF;
+    u32 byteOffset = 0; // in the record
+    tFormat format = tFormat::i16;
+
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+};
+
+// Coefficients stand with the constant one first. No coefficients at all give 0.
+using tCoefficients = std::vector<double>;
+
+// One that works on another one. Inputs are not owned.
+class tInputScaleExpression : public iInputExpression {
+  public:
+    void setInput(const iInputExpression* newInput) { input = newInput; }
+
+  protected:
+    std::unique_ptr<tInputScaler> _createInput(const tRecordLayout& layout, tStatus2& status) const;
+
+  private:
+    const iInputExpression* input = nullptr;
+};
+
+class tInputPolynomialScaleExpression final : public tInputScaleExpression {
+  public:
+    void setScalingValues(tCoefficients list) { coefficients = std::move(list); }
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+
+  private:
+    tCoefficients coefficients;
+};
+
+class tInputLinearScaleExpression final : public tInputScaleExpression {
+  public:
+    void setScalingValues(double newGain, double newOffset) {
+        gain = newGain;
+        offset = newOffset;
+    }
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+
+  private:
+    double gain = 1.0, offset = 0.0;
+};
+
+// Different polynomials for different inputs.
+class tInputPieceWisePolynomialScaleExpression final : public tInputScaleExpression {
+  public:
+    // The polynomial counts from there up to where the next one begins. The first one counts for all that lies below,
+    // too.
+    struct tPiece {
+        double from;
+        tCoefficients coefficients;
+    };
+    void setScalingValues(std::vector<tPiece> list) { pieces = std::move(list); }
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+
+  private:
+    std::vector<tPiece> pieces;
+};
+
+// The difference of two channels that are read together.
+class tInputSubtractExpression final : public iInputExpression {
+  public:
+    void setMinuend(const iInputExpression* expression) { minuend = expression; }
+    void setSubtrahend(const iInputExpression* expression) { subtrahend = expression; }
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+
+  private:
+    const iInputExpression* minuend = nullptr;
+    const iInputExpression* subtrahend = nullptr;
+};
+
+}
+
+using nZVMSEL200::tInputDataSpecification;
+using nZVMSEL200::tInputLinearScaleExpression;
+using nZVMSEL200::tInputPieceWisePolynomialScaleExpression;
+using nZVMSEL200::tInputPolynomialScaleExpression;
+using nZVMSEL200::tInputSubtractExpression;

@@ -1,0 +1,51 @@
+#include "plugin/analog_input/channel/bridge.h"
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr i32 kContradiction = -201125;
+constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kExternal = u"_external_channel";
+
+}
+
+void tAIBridgeSubExpert::initialize(tQIOAttributeMap& attributes, tStatus2& status) {
+    attributes.addAttributes({&strainGage, &configuration, &shuntCalibration, &shunt, &nominalResistance}, status);
+}
+
+i32 tAIBridgeSubExpert::codeOf(tBridgeConfiguration configuration) {
+    switch (configuration) {
+    case tBridgeConfiguration::full: return 0;
+    case tBridgeConfiguration::half: return 1;
+    case tBridgeConfiguration::quarter: return 2;
+    case tBridgeConfiguration::none: return 3;
+    }
+    return 4;
+}
+
+void tAIBridgeSubExpert::compile(tAttribute<tCaseInsensitiveBasicString>& inputSource,
+                                 tAttributeEnum<tCoupling>& coupling, nZVQLR100::tAIScanListEntry& entry,
+                                 tStatus2& status) {
+    if (status.isFatal()) return;
+    entry.secondBridgeWord = shuntCalibration.getActualValue(status);
+    entry.firstBridgeWord = codeOf(configuration.getRequestedValue());
+
+    const tCoupling wanted = coupling.getActualValue(status);
+    const tCaseInsensitiveBasicString source = inputSource.getActualValue(status);
+    if (status.isFatal()) return;
+    if (coupling.isDefault() && inputSource.isDefault()) {
+        inputSource.setActualValue(kExternal);
+        coupling.setActualValue(tCoupling::dc);
+    } else if (inputSource.isDefault()) {
+        inputSource.setActualValue(wanted == tCoupling::ground ? kGround : kExternal);
+    } else if (coupling.isDefault()) {
+        if (source != kGround && source != kExternal)
+            return raise(status, kOutOfRange, about(inputSource.getID()).value(source));
+        coupling.setActualValue(source == kGround ? tCoupling::ground : tCoupling::dc);
+    } else if ((wanted == tCoupling::ground && source != kGround) || (wanted == tCoupling::dc && source != kExternal)) {
+        return raise(status, kContradiction,
+                     conflict(coupling.getID(), tEnumValue{u32(wanted)}).with(inputSource.getID(), source));
+    }
+    entry.thirdBridgeWord = coupling.getActualValue(status) == tCoupling::ground;
+}
+
+}

@@ -1,0 +1,151 @@
+#pragma once
+// One analog-input channel of a task: the user's attributes become an entry of the scan list, and raw samples volts.
+
+#include "plugin/analog_input/channel/auto_zero.h"
+#include "plugin/analog_input/channel/bridge.h"
+#include "plugin/analog_input/channel/coupling.h"
+#include "plugin/analog_input/channel/excitation.h"
+#include "plugin/analog_input/channel/filter.h"
+#include "plugin/analog_input/channel/resistance.h"
+#include "plugin/analog_input/channel/wiring.h"
+#include "plugin/experts/scaling_channel_expert.h"
+
+namespace nZVQLX100 {
+
+class tAIChannelExpert;
+
+// What a channel has to know of its task to be compiled.
+struct tInputScan {
+    std::span<tAIChannelExpert* const> channels = {};
+    f64k convertRate = {}; // conversions a second
+    u32 conversions = 1;   // in a scan
+    bool isTimedByHardware = true;
+};
+
+class tAIChannelExpert final
+    : public tRegisteredDerived<tAIChannelExpert, tScalingChannelExpert, nZVMSEL200::iInputProviderExpert>,
+      private iIntervalOwner {
+  public:
+    // Called once, before anything else. The first channel of the task, null for that one itself, shares what the board
+    // has once for all channels.
+    void initialize(const tInputDevice& inputDevice, std::u16string_view name,
+                    const tPhysicalChannelConfiguration& physical, iChannelExpert* parentExpert,
+                    tAIChannelExpert* firstChannel, tStatus2& status);
+
+    nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
+    nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, std::u16string_view name, tStatus2& status) override;
+    void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
+    nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) override;
+
+    // Accessories are not owned; null for none.
+    void attach(iSynchronousScanningProtocol* accessory);
+    void attach(iTrackHoldProtocol* accessory) { trackHold = accessory; }
+    iSynchronousScanningProtocol* getScanningProtocol() const { return scanning; }
+    iTrackHoldProtocol* getTrackHoldProtocol() const { return trackHold; }
+
+    // To be called in the order of the scan. A failure names the channel.
+    void compileChannelScanEntry(const tInputScan& scan, tInputTaskSettings& shared, nZVQLR100::tAIScanListEntry& entry,
+                                 tStatus2& status);
+    // Whether one entry of the scan list can stand for both channels.
+    bool isCompatibleChannel(tAIChannelExpert& other, tStatus2& status);
+    // Keeps the time that the track and hold takes. An accessory that holds signals knows a time of its own.
+    void updateTrackHoldSettling(f64k& seconds, tStatus2& status);
+
+    // Whether the last compile found that the channel takes no part in the scan. It then gives no samples.
+    bool isSkipped() const { return skipped; }
+    const std::u16string& getName() const { return channelName; }
+    const std::u16string& getPhysicalChannel() const { return terminal.getPhysicalChannel(); }
+    // How many bytes of a record the channel takes.
+    void setSampleSize(u32 bytes);
+    u32 getSampleSize() const { return sampleSize; }
+
+    // Makes the expression for samples that lie at the offset in the records of the primitive, if anything has changed,
+    // and moves the offset behind them.
+    void buildInputScaling(u32 primitive, u32& byteOffset, tStatus2& status);
+    const iInputExpression* getInputExpression(bool& changed, tStatus2& status) override;
+
+  protected:
+    // From codes to volts and back. The parameter says whether a value outside the range is moved to its end.
+    double _scaleTowardsChild(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) override;
+    double _scaleTowardsParent(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) override;
+
+  private:
+    // construction
+    void _shareWith(tAIChannelExpert& first, tStatus2& status);
+    bool _isOffered(u32 id) const;
+
+    // compile
+    void _compileEntry(const tInputScan& scan, tInputTaskSettings& shared, nZVQLR100::tAIScanListEntry& entry,
+                       tStatus2& status);
+    void _resolveTimingMode(const tInputScan& scan, tStatus2& status);
+    void _compileShared(const tInputScan& scan, tInputTaskSettings& shared, tStatus2& status);
+    void _shareSamplesInFIFO(tInputTaskSettings& shared, tStatus2& status);
+    void _checkColdJunction(const tInputScan& scan, tStatus2& status) const;
+    bool _isServedByAccessory() const { return scanning && scanning->isWithoutTerminal(); }
+
+    // scaling
+    void _resolveScaling(tStatus2& status);
+    void checkExpectedValue(const tAttribute<double>& attribute, const tInterval& limits, double tolerance,
+                            u32 counterpart, tStatus2& status) override;
+    void changeRange(const tSIRange& range, tStatus2& status) override;
+    std::vector<double> _getCoefficients(const tSIRange& range, tStatus2& status);
+    std::vector<double> _toUsersUnit(std::vector<double> coefficients) const;
+    void _buildExpression(const tSIRange& range, const std::vector<double>& coefficients, tStatus2& status);
+    double _coerceToRange(double value, bool isAllowed, tStatus2& status);
+
+    const tInputDevice* device = nullptr;
+    iSynchronousScanningProtocol* scanning = nullptr;
+    iTrackHoldProtocol* trackHold = nullptr;
+    tQIOAttributeMap attributes;
+
+    tAIAutoZeroSubExpert autoZero;
+    tAITerminalSubExpert terminal;
+    tAICouplingSubExpert coupling;
+    tAIResistanceSubExpert resistance;
+    tAIBridgeSubExpert bridge;
+    tAIFilterSubExpert filter;
+    tAIExcitationSubExpert excitation;
+    tAIIntervalSubExpert interval;
+    std::optional<tAIWiringSubExpert> wiring; // since somebody has asked for it
+
+    tAttributeEnum<tADCTimingMode> timingMode{10745};
+    tAttribute<tCaseInsensitiveBasicString> coldJunctionChannel{6432};
+    tAttribute<double> offset{6430}; // in codes
+    tAttribute<tCaseInsensitiveBasicString> text6438{6438};
+    tAttributeEnum<tChannelType> channelType{6271};
+    tAttributeEnum<tCJCCapability> coldJunctionCapability{7506};
+    tAttribute<i32> builtInSensor{6385};
+    tAttribute<u32> word9048{9048};
+    tAttributeEnum<tDataTransferActiveTransferMode> transferMechanism{6177};
+    tAttributeEnum<tInputDataTransferCondition> requestCondition{6283};
+    tAttribute<u32> samplesInFIFO{8972};
+    tAttribute<u32> scanWord{104};
+    tAttribute<u32> isMemoryMapped{6284};
+    tAttribute<u32> word6392{6392};
+    tAttribute<double> shunt{6168};
+    tAttributeEnum<tAINativeUnits> nativeUnits{10681};
+    tAttribute<u32> word12692{12692};
+    tAttributeEnum<tDataJustification> justification{80};
+    tAttribute<u32> rawSampleBits{8922};
+    tAttribute<std::vector<double>> usedCoefficients{6448};
+    tAttribute<std::vector<i32>> coldJunctionCoefficients{10760};
+    tAttribute<tCaseInsensitiveBasicString> sensorRangesClass{6436};
+    tAttribute<double> trackHoldSettling{8552};
+    tAttribute<u32> usbRequests{12288}, usbRequestBytes{10894};
+    tAttribute<u32> word10748{10748};
+    tAttribute<u32> isInScan{8586};
+
+    bool skipped = false;
+    u32 sampleSize = 0;
+    double leftShift = 1.0; // what samples are multiplied with that fill their bytes from the top
+
+    bool isOutdated = true; // the expression has to be built anew
+    bool wasRebuilt = true; // nobody has asked for it since
+    const iInputExpression* expression = nullptr;
+    tInputDataSpecification samples;
+    tInputPolynomialScaleExpression polynomial;
+    tInputPieceWisePolynomialScaleExpression pieces;
+    tInputLinearScaleExpression excited;
+};
+
+}

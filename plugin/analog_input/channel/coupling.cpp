@@ -1,0 +1,31 @@
+#include "plugin/analog_input/channel/coupling.h"
+
+namespace nZVQLX100 {
+
+void tAICouplingSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
+    conditioning = &device.board.analogInput->conditioning;
+    attributes.addAttribute(coupling, status);
+}
+
+i32 tAICouplingSubExpert::compile(const tSIValueOfKind& excitation, tStatus2& status) {
+    constexpr i32 kNeedsAC = -201172;
+    constexpr u32 kExcitationSource = 6132, kExcitationValue = 6133;
+    const tCoupling wanted = coupling.getActualValue(status);
+    if (status.isFatal()) return 0;
+    const tEnumValue shown{u32(wanted)};
+    switch (wanted) {
+    case tCoupling::ac: return 1;
+    case tCoupling::dc:
+        if (conditioning->frontEnd == nBoards::tFrontEnd::currentExcited &&
+            excitation.kind == nBoards::nExcitation::internal && excitation.value.unit == kAmperes)
+            raise(status, kNeedsAC,
+                  tReport()
+                      .listed(kExcitationSource, tEnumValue{u32(tExcitationSource::internal)})
+                      .listed(kExcitationValue, siValueToDouble(excitation.value))
+                      .listed(coupling.getID(), shown));
+        return 0;
+    default: raise(status, kUndefined, about(coupling.getID()).value(shown)); return 0;
+    }
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+// How a signal is coupled to the converter.
+
+#include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/enumerations.h"
+#include "plugin/analog_input/input_device.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+using namespace nZVTLXA100;
+
+class tAICouplingSubExpert {
+  public:
+    void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
+    // As scan lists have it; -50150 for a coupling that the converter does not have. Some front ends refuse DC while a
+    // current excites the sensor: -201172.
+    i32 compile(const tSIValueOfKind& excitation, tStatus2& status);
+
+    tAttributeEnum<tCoupling> coupling{100};
+
+  private:
+    const nBoards::tConditioning* conditioning = nullptr;
+};
+
+}

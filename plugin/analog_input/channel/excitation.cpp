@@ -1,0 +1,72 @@
+#include "plugin/analog_input/channel/excitation.h"
+
+#include "plugin/support/tolerant_value.h"
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr i32 kNeedsScaling = -201127, kDiffers = -200257;
+
+}
+
+void tAIExcitationSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
+    input = device.board.analogInput;
+    attributes.addAttributes({&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling}, status);
+}
+
+bool tAIExcitationSubExpert::hasChanged() const {
+    return source.hasChanged() || value.hasChanged() || valueToScaleWith.hasChanged() || dcOrAC.hasChanged() ||
+           isUsedInScaling.hasChanged();
+}
+
+void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
+                                     tStatus2& status) {
+    if (status.isFatal() || !hasChanged()) return;
+    factors = {};
+    excitation = {};
+    const bool isOverShunt = kind == tSignalKind::current && input->shunt != 0.0;
+    if (!input->conditioning.excitation || isOverShunt) {
+        excitation = kNoExcitation;
+        value.setActualValue(0.0);
+    } else
+        _choose(kind, channel, measurement, status);
+    if (status.isFatal()) return;
+    for (nZVMEL200::tAttributeBase* attribute : std::initializer_list<nZVMEL200::tAttributeBase*>{
+             &source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling})
+        attribute->markUnchanged();
+}
+
+void tAIExcitationSubExpert::_choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
+                                     tStatus2& status) {
+    const double requested = value.getRequestedValue();
+    const tExcitationWish wish{source.getRequestedValue(), quantity.getRequestedValue(), requested, value.isDefault()};
+    const tExcitationChoice choice =
+        chooseExcitation(*input->conditioning.excitation, channel, measurement, wish, status);
+    if (status.isFatal()) return;
+    excitation = choice.excitation;
+    value.setActualValue(choice.value);
+    if (kind == tSignalKind::bridge && !isUsedInScaling.isDefault() && isUsedInScaling.getRequestedValue() == 0)
+        return raise(status, kNeedsScaling, about(isUsedInScaling.getID()).value(0u));
+    if (kind != tSignalKind::resistance && kind != tSignalKind::bridge) return;
+    if (choice.value != 0.0) factors = {wish.isDefault ? choice.value : requested, choice.value};
+    if (!valueToScaleWith.isDefault()) factors.requested = factors.actual = valueToScaleWith.getActualValue(status);
+}
+
+void tAIExcitationSubExpert::compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const {
+    const auto& frontEnd = input->conditioning.excitation;
+    if (status.isFatal() || !frontEnd) return;
+    if (isFirst || frontEnd->isPerChannel) {
+        shared = excitation;
+        return;
+    }
+    tReport report;
+    if (excitation.kind != shared.kind ||
+        tTolerantValue{siValueToDouble(excitation.value)}.differs(siValueToDouble(shared.value)))
+        report.listed(source.getID(), tEnumValue{u32(source.getRequestedValue())})
+            .listed(value.getID(), value.getRequestedValue());
+    if (excitation.value.unit != shared.value.unit)
+        report.listed(quantity.getID(), tEnumValue{u32(quantity.getRequestedValue())});
+    if (!report.getItems().empty()) raise(status, kDiffers, report);
+}
+
+}

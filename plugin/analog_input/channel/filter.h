@@ -1,0 +1,31 @@
+#pragma once
+// The lowpass filter of a channel.
+
+#include "framework/attributes/attribute.h"
+#include "plugin/analog_input/input_device.h"
+#include "plugin/analog_input/task_settings.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+// The number that a scan list has for the filter with the lowest cutoff that lets the wanted frequencies through: from
+// 1, and 0 for no filter. The cutoffs rise.
+u32 chooseFilter(std::span<const double> cutoffs, bool isOn, double wantedCutoff);
+
+class tAIFilterSubExpert {
+  public:
+    void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
+
+    bool hasChanged() const { return enable.hasChanged() || cutoff.hasChanged(); }
+    bool isOn(tStatus2& status) { return enable.getActualValue(status) != 0; }
+    u32 compileFilter(tStatus2& status);
+    // One filter serves all channels: -200106 when they differ in whether it is on.
+    void compileSharedFilter(tInputTaskSettings& shared, tStatus2& status);
+
+  private:
+    const nBoards::tAnalogInput* input = nullptr;
+    tAttribute<u32> enable{6146};
+    tAttribute<double> cutoff{6147};
+};
+
+}

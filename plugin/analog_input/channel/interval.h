@@ -1,0 +1,83 @@
+#pragma once
+// The interval of a channel's values: what the user expects, the range of the converter that serves it, and the limits.
+
+#include "framework/attributes/attribute_enum.h"
+#include "plugin/analog_input/channel/signal.h"
+#include "plugin/analog_input/input_device.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+// What the converter sees of an excited signal is a share of the excitation. 1 for all other signals.
+struct tExcitationFactors {
+    double requested = 1.0, actual = 1.0;
+
+    friend bool operator==(const tExcitationFactors&, const tExcitationFactors&) = default;
+};
+
+// What the front end makes of the channel.
+struct tRangeConditions {
+    nBoards::tRangeSet ranges; // those that the configuration leaves
+    i32 unit = kVolts;
+    tInterval limits;
+    tExcitationFactors excitation = {};
+
+    friend bool operator==(const tRangeConditions&, const tRangeConditions&) = default;
+};
+
+class iIntervalOwner {
+  public:
+    virtual ~iIntervalOwner() = default;
+    // Refuses a minimum or maximum outside the limits.
+    virtual void checkExpectedValue(const tAttribute<double>& attribute, const tInterval& limits, double tolerance,
+                                    u32 counterpart, tStatus2& status) = 0;
+    // Carries the range on to a task that is set up already. An error means that the old one is still in force.
+    virtual void changeRange(const tSIRange& range, tStatus2& status) = 0;
+};
+
+class tAIIntervalSubExpert final
+    : public nZVORB100::tInterface<tAIIntervalSubExpert, nZVMEL200::iAttributeCommittalStrategy> {
+  public:
+    void initialize(const tInputDevice& inputDevice, iIntervalOwner& channel, tQIOAttributeMap& attributes,
+                    tStatus2& status);
+
+    // Whether the interval has been worked out under these conditions, and nothing was stored since.
+    bool isUpToDate(const tRangeConditions& newConditions);
+    // -200082 when no range serves what is expected.
+    void resolve(const tRangeConditions& newConditions, tStatus2& status);
+    bool equals(tAIIntervalSubExpert& other, tStatus2& status);
+
+    // Empty, from 0 to 0, until one was chosen.
+    const tSIRange& getRange() const { return range; }
+    // Volts a code, of a perfect converter.
+    double getGain() const { return getGain(range); }
+    double getGain(const tSIRange& ofRange) const;
+    tInterval getLimits(tStatus2& status) {
+        return {rangeLow.getActualValue(status), rangeHigh.getActualValue(status)};
+    }
+
+    // A change of a limit of the range, while the task is set up.
+    u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
+
+    tAttribute<double> minimum{6110}, maximum{6109};
+    tAttributeEnum<tVoltageUnits> units{4244};
+    tAttribute<double> absoluteMinimum{8901}, absoluteMaximum{8902};
+    tAttribute<double> rangeLow{6166}, rangeHigh{6165};
+    tAttributeEnum<tResolutionType> resolutionUnits{5988};
+    tAttribute<double> resolution{5989};
+
+  private:
+    std::array<nZVMEL200::tAttributeBase*, 9> _getAttributes();
+    const tAttribute<double>& _getLow() const { return rangeLow.isDefault() ? minimum : rangeLow; }
+    const tAttribute<double>& _getHigh() const { return rangeHigh.isDefault() ? maximum : rangeHigh; }
+    const tSIRange* _select(const tInterval& signal, tStatus2& status) const;
+    tInterval _clipToWidestRange(const tInterval& limits) const;
+    void _take(const tSIRange& chosen);
+
+    const tInputDevice* device = nullptr;
+    iIntervalOwner* owner = nullptr;
+    tRangeConditions conditions;
+    tSIRange range;
+};
+
+}

@@ -1,0 +1,28 @@
+#include "plugin/analog_input/channel/resistance.h"
+
+#include <algorithm>
+
+namespace nZVQLX100 {
+
+void tAIResistanceSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
+    conditioning = &device.board.analogInput->conditioning;
+    attributes.addAttribute(wires, status);
+}
+
+i32 tAIResistanceSubExpert::compileResistance(tUsageTypeAI usage, tStatus2& status) const {
+    if (status.isFatal()) return 0;
+    const auto& resistance = *conditioning->resistance;
+    const u32 wanted = static_cast<u32>(wires.getRequestedValue());
+    if (usage != tUsageTypeAI::resistance && usage != tUsageTypeAI::resistanceThermometer) {
+        raise(status, kUndefined);
+        return 0;
+    }
+    const auto offered = usage == tUsageTypeAI::resistance ? resistance.resistanceWires : resistance.thermometerWires;
+    if (std::ranges::count(offered, wanted)) return static_cast<i32>(wanted);
+    tReport report = about(wires.getID()).refused(tEnumValue{wanted});
+    for (const u32 taken : offered) report.add(tReportKey::allowedValues, tEnumValue{taken});
+    raise(status, kValueNotAllowed, report);
+    return 0;
+}
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+// With how many wires a resistance is measured.
+
+#include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/enumerations.h"
+#include "plugin/analog_input/input_device.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+using namespace nZVTLXA100;
+
+class tAIResistanceSubExpert {
+  public:
+    void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
+    // For boards that can measure resistances. -200077 when the measurement can't be made with so many wires.
+    i32 compileResistance(tUsageTypeAI usage, tStatus2& status) const;
+
+  private:
+    const nBoards::tConditioning* conditioning = nullptr;
+    tAttributeEnum<tResistanceConfiguration> wires{6273};
+};
+
+}

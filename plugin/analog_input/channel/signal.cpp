@@ -1,0 +1,59 @@
+#include "plugin/analog_input/channel/signal.h"
+
+#include "framework/values/case_folding.h"
+
+#include <limits>
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr std::u16string_view kColdJunction = u"_cjtemp";
+constexpr i32 kVoltsPerVoltUnit = static_cast<i16>(kVoltsPerVolt);
+
+bool isQuarterInOhms(const nBoards::tAnalogInput& input, tBridgeConfiguration bridge) {
+    return input.conditioning.bridge->quarterInOhms && bridge == tBridgeConfiguration::quarter;
+}
+
+}
+
+tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usage) {
+    if (findCaseInsensitive(physicalChannel, kColdJunction) == 0) return tSignalKind::coldJunction;
+    switch (usage) {
+    case tUsageTypeAI::resistance:
+    case tUsageTypeAI::resistanceThermometer:
+    case tUsageTypeAI::thermistorWithCurrent: return tSignalKind::resistance;
+    case tUsageTypeAI::strain:
+    case tUsageTypeAI::voltageWithExcitation:
+    case tUsageTypeAI::force:
+    case tUsageTypeAI::pressure:
+    case tUsageTypeAI::torque:
+    case tUsageTypeAI::bridge: return tSignalKind::bridge;
+    case tUsageTypeAI::current: return tSignalKind::current;
+    default: return tSignalKind::other;
+    }
+}
+
+bool isResistance(const nBoards::tAnalogInput& input, tSignalKind kind) {
+    return kind == tSignalKind::resistance && input.conditioning.resistance;
+}
+bool isBridge(const nBoards::tAnalogInput& input, tSignalKind kind) {
+    return kind == tSignalKind::bridge && input.conditioning.bridge;
+}
+
+i32 getRangeUnit(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge) {
+    if (isResistance(input, kind)) return kOhms;
+    if (isBridge(input, kind)) return isQuarterInOhms(input, bridge) ? kOhms : kVoltsPerVoltUnit;
+    return kVolts;
+}
+
+tInterval getInputLimits(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge) {
+    const auto& [resistance, ratio] = std::tie(input.conditioning.resistance, input.conditioning.bridge);
+    if (isResistance(input, kind)) return {resistance->lowest, resistance->highest};
+    if (isBridge(input, kind)) {
+        constexpr double any = std::numeric_limits<double>::max();
+        return isQuarterInOhms(input, bridge) ? tInterval{-any, any} : tInterval{ratio->lowest, ratio->highest};
+    }
+    return {input.lowest, input.highest};
+}
+
+}

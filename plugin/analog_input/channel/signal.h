@@ -1,0 +1,26 @@
+#pragma once
+// What a channel measures, and what follows from that for ranges and limits.
+
+#include "framework/attributes/enumerations.h"
+#include "plugin/analog_input/range_choice.h"
+#include "plugin/boards/device_descriptor.h"
+
+namespace nZVQLX100 {
+
+using namespace nZVTLXA100;
+
+enum class tSignalKind : u32 { resistance = 0, bridge = 1, current = 2, coldJunction = 3, other = 4 };
+
+// Of the physical channel and what the user measures with it.
+tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usage);
+
+// Whether the front end treats the signal as that kind, and not as a voltage.
+bool isResistance(const nBoards::tAnalogInput& input, tSignalKind kind);
+bool isBridge(const nBoards::tAnalogInput& input, tSignalKind kind);
+
+// The unit of the ranges that count, as ranges carry it.
+i32 getRangeUnit(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge);
+// What can be measured at all, in that unit.
+tInterval getInputLimits(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge);
+
+}

@@ -1,0 +1,111 @@
+#include "plugin/analog_input/channel/terminal.h"
+
+#include "plugin/experts/terminal_name.h"
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr i32 kCannotMove = -200452, kNoSuchChannel = -200170, kNoMeasurement = -223744;
+constexpr auto kFullChannelName = static_cast<tReportKey>(30);
+
+}
+
+void tAITerminalSubExpert::initialize(const tInputDevice& inputDevice, std::u16string_view channelName,
+                                      const tPhysicalChannelConfiguration& configured, tQIOAttributeMap& attributes,
+                                      tStatus2& status) {
+    if (status.isFatal()) return;
+    device = &inputDevice;
+    name = channelName;
+    endpointDevice = configured.endpointDevice;
+    physicalChannel = configured.channels.at(0);
+    attributes.addAttributes({&configuration, &inputSource, &terminal, &usage}, status);
+    terminal.setDefaultValue(configured.isEndpoint() ? endpointDevice + u"/" + physicalChannel : u"", status);
+    channel = _findChannel(physicalChannel, status);
+}
+
+void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
+    if (status.isFatal()) return;
+    if (device->board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::pseudoDifferential &&
+        configuration.getState() == tAttributeState::byUser &&
+        configuration.getRequestedValue() == tTerminalConfiguration::differential)
+        configuration.setActualValue(tTerminalConfiguration::pseudoDifferential);
+    terminal.setCommittalStrategy(this);
+    if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
+        raise(status, kCannotMove, about(terminal.getID()));
+}
+
+tTerminalNumbers tAITerminalSubExpert::getTerminalNumbers(tStatus2& status) {
+    return status.isFatal() ? tTerminalNumbers() : _computeNumbers(*channel, status);
+}
+
+void tAITerminalSubExpert::shareInputSource(tInputTaskSettings& shared, tStatus2& status) {
+    constexpr i32 kSourcesDiffer = -200573;
+    const auto& source = inputSource.getActualValue(status);
+    if (status.isFatal()) return;
+    if (shared.isFirst)
+        shared.inputSource = source;
+    else if (source != shared.inputSource)
+        raise(status, kSourcesDiffer,
+              about(inputSource.getID()).value(shared.inputSource).attributeID(inputSource.getID()).value(source));
+}
+
+bool tAITerminalSubExpert::isSameTerminal(tAITerminalSubExpert& other, tStatus2& status) {
+    return configuration.getActualValue(status) == other.configuration.getActualValue(status) &&
+           inputSource.getActualValue(status) == other.inputSource.getActualValue(status) &&
+           compareCaseInsensitive(physicalChannel, other.physicalChannel) == 0;
+}
+
+u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
+    constexpr u32 kColdJunction = 4, kNone = 42;
+    if (status.isFatal()) return kNone;
+    if (getSignalKind() == tSignalKind::coldJunction) return kColdJunction;
+    const auto found = nBoards::findInputMeasurement(i32(getUsage()));
+    if (!found) raise(status, kNoMeasurement, about(usage.getID()).refused(tEnumValue{u32(getUsage())}));
+    return found.value_or(kNone);
+}
+
+u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
+    const u32 id = attribute.getID(status);
+    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMove, about(id));
+    if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
+    if (status.isFatal()) return 1;
+    const tTerminalName wanted = splitTerminalName(terminal.getRequestedValue());
+    if (wanted.device && !wanted.device->empty() && compareCaseInsensitive(*wanted.device, endpointDevice) != 0)
+        raise(status, kNoSuchChannel,
+              tReport().add(kFullChannelName, *wanted.device + u"/" + wanted.terminal).ofDevice(endpointDevice));
+    else
+        _moveTo(wanted.terminal, status);
+    return status.isFatal();
+}
+
+void tAITerminalSubExpert::_moveTo(const std::u16string& physicalName, tStatus2& status) {
+    if (compareCaseInsensitive(physicalName, physicalChannel) == 0) return;
+    const auto* found = _findChannel(physicalName, status);
+    if (status.isFatal()) return;
+    const tTerminalNumbers numbers = _computeNumbers(*found, status);
+    if (!device->isWithoutHardware && device->running && status.isNotFatal())
+        device->running->changeChannelTerminals(name, numbers.first, numbers.second, status);
+    if (status.isFatal()) return;
+    physicalChannel = physicalName;
+    channel = found;
+}
+
+tTerminalNumbers tAITerminalSubExpert::_computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status) {
+    if (scanning && scanning->isWithoutTerminal()) return {};
+    return computeTerminalNumbers(*device->board.analogInput, measured, configuration.getActualValue(status),
+                                  inputSource.getActualValue(status), status);
+}
+
+const nBoards::tInputChannel* tAITerminalSubExpert::_findChannel(std::u16string_view physicalName,
+                                                                 tStatus2& status) const {
+    if (status.isFatal()) return nullptr;
+    const auto* found = findNamedEntry(device->board.channels, physicalName);
+    if (!found)
+        raise(status, kNoSuchChannel,
+              tReport()
+                  .ofDevice(endpointDevice.empty() ? device->name : endpointDevice)
+                  .add(kFullChannelName, std::u16string(physicalName)));
+    return found;
+}
+
+}

@@ -1,0 +1,58 @@
+#pragma once
+// Which input of the board a channel measures, and how it is wired.
+
+#include "framework/accessories/scanning.h"
+#include "framework/attributes/attribute_enum.h"
+#include "framework/experts/physical_channel_configuration.h"
+#include "plugin/analog_input/channel/signal.h"
+#include "plugin/analog_input/channel/terminal_numbers.h"
+#include "plugin/analog_input/input_device.h"
+#include "plugin/analog_input/task_settings.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+// A user can move a channel to another input of its device, on a task that is set up, too: by the attribute 6389.
+class tAITerminalSubExpert final
+    : public nZVORB100::tInterface<tAITerminalSubExpert, nZVMEL200::iAttributeCommittalStrategy> {
+  public:
+    // -200170 when the board has no such channel.
+    void initialize(const tInputDevice& inputDevice, std::u16string_view channelName,
+                    const tPhysicalChannelConfiguration& configured, tQIOAttributeMap& attributes, tStatus2& status);
+
+    // An accessory that takes the place of the terminals; null for none.
+    void attach(const iSynchronousScanningProtocol* accessory) { scanning = accessory; }
+
+    // To be called before each compile. -200452 when the user has moved a channel of a board that can't do that.
+    void coerceTerminalAttributes(tStatus2& status);
+    tTerminalNumbers getTerminalNumbers(tStatus2& status);
+    // -200573 when the channels of a task want different sources.
+    void shareInputSource(tInputTaskSettings& shared, tStatus2& status);
+    bool isSameTerminal(tAITerminalSubExpert& other, tStatus2& status);
+
+    const std::u16string& getPhysicalChannel() const { return physicalChannel; }
+    const nBoards::tInputChannel& getChannel() const { return *channel; }
+    tUsageTypeAI getUsage() const { return usage.getRequestedValue(); }
+    tSignalKind getSignalKind() const { return classifySignal(physicalChannel, getUsage()); }
+    // What is measured, as scan lists have it; -223744 and 42 when it is nothing that analog inputs measure.
+    u32 getMeasurement(tStatus2& status) const;
+
+    u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
+
+    tAttribute<tCaseInsensitiveBasicString> inputSource{8600};
+    tAttributeEnum<tTerminalConfiguration> configuration{4247};
+
+  private:
+    tTerminalNumbers _computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status);
+    const nBoards::tInputChannel* _findChannel(std::u16string_view physicalName, tStatus2& status) const;
+    void _moveTo(const std::u16string& physicalName, tStatus2& status);
+
+    const tInputDevice* device = nullptr;
+    const iSynchronousScanningProtocol* scanning = nullptr;
+    std::u16string name, endpointDevice, physicalChannel;
+    const nBoards::tInputChannel* channel = nullptr;
+    tAttribute<tCaseInsensitiveBasicString> terminal{6389};
+    tAttributeEnum<tUsageTypeAI> usage{1685};
+};
+
+}

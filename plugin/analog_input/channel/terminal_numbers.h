@@ -1,0 +1,23 @@
+#pragma once
+// Between which terminals of the multiplexer a channel is measured.
+
+#include "framework/attributes/enumerations.h"
+#include "plugin/boards/device_descriptor.h"
+
+namespace nZVQLX100 {
+
+using namespace nZVTLXA100;
+
+struct tTerminalNumbers {
+    // These stand for a channel that takes no part in the scan.
+    u32 first = nBoards::nTerminal::ghost, second = nBoards::nTerminal::ghost;
+
+    friend bool operator==(const tTerminalNumbers&, const tTerminalNumbers&) = default;
+};
+
+// Some front ends can take a signal of their own in place of the one outside; -50150 when they don't have that source.
+tTerminalNumbers computeTerminalNumbers(const nBoards::tAnalogInput& input, const nBoards::tInputChannel& channel,
+                                        tTerminalConfiguration configuration, std::u16string_view inputSource,
+                                        tStatus2& status);
+
+}
