@@ -11,9 +11,7 @@ constexpr i32 kNoRoom = -200010, kOverrun = -200019;
 
 tAcquisition::tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing,
                            std::shared_ptr<tScanBuffer> task, tBoardTime now)
-    : converter(inputs), clock(signals, std::move(timing), now), buffer(std::move(task)) {
-    if (buffer && clock.awaitsTrigger()) buffer->awaitTrigger(clock.getPretriggerScans());
-}
+    : converter(inputs), clock(signals, std::move(timing), now), buffer(std::move(task)) {}
 
 void tAcquisition::advance(tBoardTime now) {
     while (!isOver) {

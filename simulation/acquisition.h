@@ -17,6 +17,11 @@ class tAcquisition {
     void start(tBoardTime now) { clock.start(now); }
     void advance(tBoardTime now);
 
+    // From the next scan on, samples mean something else.
+    void markChange() {
+        if (buffer) buffer->mark();
+    }
+
     tBoardTime getNextTime() const { return clock.getNextTime(); }
     u64 getScanCount() const { return scans; }
 

@@ -79,7 +79,8 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
         if constexpr (isFrontEnd)
             if (request == kChangeRange || request == kChangeTerminals) {
                 if (!in || !out) return raise(status, kNullPointer);
-                out->writeU32(input.changeEntry(*task, request, *in, status), status);
+                input.changeEntry(*task, request, *in, status);
+                out->writeU32(1, status);
             }
     }
 

@@ -135,13 +135,13 @@ std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStat
     return buffer;
 }
 
-u32 tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
+void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
     const std::lock_guard guard(lock);
     advance();
     auto& entries = task.frontEnd.scanList.entries;
     const u32 index = change.readU32(status);
     if (status.isNotFatal() && index >= entries.size()) raise(status, kOutOfRange);
-    if (status.isFatal()) return 0;
+    if (status.isFatal()) return;
     tAIScanListEntry entry = entries[index];
     if (request == kChangeRange) {
         for (tSIValue* end : {&entry.range.minimum, &entry.range.maximum}) {
@@ -153,10 +153,14 @@ u32 tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParam
         entry.firstTerminal = change.readI32(status);
         entry.secondTerminal = change.readI32(status);
     }
-    if (status.isFatal()) return 0;
+    if (status.isFatal()) return;
     entries[index] = entry;
-    if (&task == running) program();
-    return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
+    if (&task != running) return;
+    program();
+    // Whoever reads on demand gets the next scan; a buffer notes where the change is.
+    converter.clear();
+    if (ring) ring->clear();
+    if (acquisition) acquisition->markChange();
 }
 
 void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {

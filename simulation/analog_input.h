@@ -58,8 +58,8 @@ class tAnalogInput {
     // How many there were so far.
     u32 getScanCount();
 
-    // Gives a channel another range or other terminals from now on. Gives the number of the first scan that has them.
-    u32 changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
+    // Gives a channel another range or other terminals from the next scan on.
+    void changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
 
     // What the analog triggers compare; nothing while nobody uses them.
     void setComparator(const std::optional<nZVQLR100::tAnalogTriggerFields>& wanted);

@@ -43,7 +43,7 @@ class tAnalogModel {
     // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
     // can tell apart.
     double getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time);
-    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time);
+    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0);
 
     // A code in the register of an output, and what then comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);

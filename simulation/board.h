@@ -64,6 +64,9 @@ class tBoard {
     // The voltages at its terminals; only with an analog input.
     tAnalogModel& getAnalog() { return analogInput->converter.analog; }
 
+    // In seconds since it was plugged in, as its signals know it.
+    double getTime() { return toSeconds(terminals.clock.getNow()); }
+
     // Requests can come from several threads; whoever serves one holds this.
     std::mutex lock;
 

@@ -11,6 +11,7 @@ namespace nSimulation {
 using tBoardTime = u64;
 constexpr tBoardTime kNever = ~tBoardTime(0);
 constexpr double toSeconds(tBoardTime time) { return static_cast<double>(time) * 1e-12; }
+constexpr tBoardTime toBoardTime(double seconds) { return static_cast<tBoardTime>(seconds * 1e12 + 0.5); }
 
 // Goes on where it was when a test replaces the platform's clock. Can be used from any thread.
 class tBoardClock {

@@ -27,6 +27,22 @@ std::map<tGUID, tConfiguredDevice::tProperties> capabilitiesOf(u32 productID) {
     return {{kCalibrationCapability, {{kCalibrationConstants, {}}}}};
 }
 
+// The board notes what its listeners are asked.
+class tNotedListener final : public nZVMRL100::iKernelListener {
+  public:
+    tNotedListener(tBoard& owner, std::string_view primitive)
+        : board(owner), listener(owner.analogInput->listen(primitive)) {}
+    void answer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) override {
+        const std::lock_guard guard(board.lock);
+        board.log.run({tRequest::tReceiver::listener, request}, status,
+                      [&](tStatus2& own) { listener->answer(request, in, out, own); });
+    }
+
+  private:
+    tBoard& board;
+    const std::unique_ptr<iKernelListener> listener;
+};
+
 }
 
 tBoard& tComputer::plug(tBoardOptions options) {
@@ -100,10 +116,10 @@ std::unique_ptr<nZVMRL100::iKernelListener> tComputer::openListener(std::string_
         for (const auto& board : boards) {
             if (!board->analogInput) continue;
             if (name == getListenerName(board->getGUID(), kDMATransferListener))
-                return board->analogInput->listen(kDMATransferListener);
+                return std::make_unique<tNotedListener>(*board, kDMATransferListener);
             for (const std::string_view primitive : {kTimingListener, kImmediateTransferListener})
                 if (board->slot && name == getListenerName(board->slot->getLocation(), primitive))
-                    return board->analogInput->listen(primitive);
+                    return std::make_unique<tNotedListener>(*board, primitive);
         }
     raise(status, kNoDevice);
     return nullptr;

@@ -4,20 +4,21 @@
 
 namespace nSimulation {
 
-tDigitalSignal tDigitalSignal::clock(tBoardTime wantedPeriod, tBoardTime now) {
+tDigitalSignal tDigitalSignal::clock(tBoardTime wantedPeriod, tBoardTime firstRise) {
     tDigitalSignal signal;
     signal.period = wantedPeriod;
-    signal.begin = now;
+    signal.begin = firstRise;
     return signal;
 }
 
-void tDigitalSignal::change(bool wanted, tBoardTime now) {
+void tDigitalSignal::change(bool wanted, tBoardTime when) {
     if (period != 0) {
-        const bool isHighNow = isHigh(now);
+        const bool wasHigh = isHigh(when);
         *this = {};
-        if (isHighNow) changes.push_back(0);
+        if (wasHigh) changes.push_back(0);
     }
-    if ((changes.size() % 2 != 0) != wanted) changes.push_back(now);
+    changes.erase(std::ranges::upper_bound(changes, when), changes.end());
+    if ((changes.size() % 2 != 0) != wanted) changes.push_back(when);
 }
 
 bool tDigitalSignal::isHigh(tBoardTime time) const {
@@ -35,6 +36,22 @@ tBoardTime tDigitalSignal::findEdge(bool isRising, tBoardTime after, u64 count) 
     if ((place % 2 == 0) != isRising) ++place;
     place += 2 * (count - 1);
     return place < changes.size() ? changes[place] : kNever;
+}
+
+tDigitalSignal highFrom(double begin) {
+    tDigitalSignal signal;
+    signal.change(true, toBoardTime(begin));
+    return signal;
+}
+
+tDigitalSignal highBetween(double begin, double end) {
+    tDigitalSignal signal = highFrom(begin);
+    signal.change(false, toBoardTime(end));
+    return signal;
+}
+
+tDigitalSignal square(double hertz, double firstRise) {
+    return tDigitalSignal::clock(toBoardTime(1.0 / hertz), toBoardTime(firstRise));
 }
 
 }

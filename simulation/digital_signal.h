@@ -11,10 +11,11 @@ class tDigitalSignal {
   public:
     // Low for ever, until it changes.
     tDigitalSignal() = default;
-    // High for the first half of each period, beginning now.
-    static tDigitalSignal clock(tBoardTime period, tBoardTime now);
+    // High for the first half of each period.
+    static tDigitalSignal clock(tBoardTime period, tBoardTime firstRise);
 
-    void change(bool isHigh, tBoardTime now);
+    // Forgets what was to come later.
+    void change(bool isHigh, tBoardTime when);
 
     bool isHigh(tBoardTime time) const;
     // When the signal goes up, or down, for that many times after the moment; kNever when it does not as far as known.
@@ -24,5 +25,10 @@ class tDigitalSignal {
     tBoardTime period = 0, begin = 0;
     std::vector<tBoardTime> changes; // the first one goes up; two at the same time make a pulse
 };
+
+// Signals of a test, in seconds since the board was plugged in.
+tDigitalSignal highFrom(double begin);
+tDigitalSignal highBetween(double begin, double end);
+tDigitalSignal square(double hertz, double firstRise);
 
 }

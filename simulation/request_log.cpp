@@ -102,8 +102,8 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{"driver",     "EEPROM",       "router",
-                                      "comparator", "analog input", "analog input, phase"};
+    constexpr const char* receivers[]{
+        "driver", "EEPROM", "router", "comparator", "analog input", "analog input, phase", "listener"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

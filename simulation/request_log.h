@@ -10,7 +10,7 @@
 namespace nSimulation {
 
 struct tRequest {
-    enum class tReceiver : u8 { driver, eeprom, router, comparator, analogInput, analogInputPhase };
+    enum class tReceiver : u8 { driver, eeprom, router, comparator, analogInput, analogInputPhase, listener };
 
     tReceiver receiver;
     u32 number;

@@ -31,7 +31,6 @@ class tScanClock {
 
     // Whether the reference trigger came before the last scan, for the first time.
     bool takeTrigger();
-    u64 getPretriggerScans() const { return timing.pretriggerScans; }
     bool awaitsTrigger() const { return !timing.referenceTrigger.source.empty() && !isTriggered; }
 
     bool isFinished() const { return !awaitsTrigger() && timing.totalScans != 0 && scans == timing.totalScans; }

@@ -42,4 +42,15 @@ void tScanRing::fill(tConverter& converter) {
     tEvent::signal(event);
 }
 
+void tScanRing::clear() {
+    const tAIRing& head = getHead();
+    for (u32 left = head.records; left > 0; --left) {
+        const u32 before = (next + head.records - 1) % head.records;
+        std::atomic_ref last(memory[kHeadWords + (before + 1) * head.wordsPerRecord - 1]);
+        if (last.load(std::memory_order_acquire) == tAIRing::kEmpty) return;
+        last.store(tAIRing::kEmpty, std::memory_order_release);
+        next = before;
+    }
+}
+
 }

@@ -19,6 +19,8 @@ class tScanRing {
     // Takes the converter's samples, one scan to a record. A reader that leaves no room gets an overflow after what it
     // still has.
     void fill(tConverter& converter);
+    // Takes back the scans that nobody has read yet.
+    void clear();
 
   private:
     static constexpr u32 kRecords = 64;

@@ -40,7 +40,8 @@ tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, con
     timing.startTrigger = findTrigger(terminals, u"ai/StartTrigger");
     timing.referenceTrigger = findTrigger(terminals, u"ai/ReferenceTrigger");
     timing.pauseTrigger = terminals.follow(u"ai/PauseTrigger");
-    if (timing.pauseTrigger.source.empty()) timing.pauseTrigger.source = u"High";
+    // "High" stands for no trigger, though it is inverted on its way like every other signal.
+    if (timing.pauseTrigger.source.empty() || isNamed(timing.pauseTrigger, u"High")) timing.pauseTrigger = {u"High"};
     timing.pretriggerScans = settings.pretriggerSamples;
     if (settings.acquisitionSize == finite)
         timing.totalScans = u64(settings.pretriggerSamples) + settings.posttriggerSamples;

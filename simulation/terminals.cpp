@@ -1,7 +1,6 @@
 #include "simulation/terminals.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace nSimulation {
 namespace {
@@ -28,10 +27,10 @@ void tTerminals::pulse(const std::u16string& terminal) {
     change(terminal, false, now);
 }
 
-void tTerminals::setClock(const std::u16string& terminal, double hertz) {
+void tTerminals::drive(const std::u16string& terminal, tDigitalSignal signal) {
     catchUp();
     const std::lock_guard guard(lock);
-    signals[terminal] = tDigitalSignal::clock(static_cast<tBoardTime>(std::llround(1e12 / hertz)), clock.getNow());
+    signals[terminal] = std::move(signal);
 }
 
 void tTerminals::change(const std::u16string& terminal, bool isHigh, tBoardTime when) {

@@ -25,10 +25,10 @@ class tTerminals {
   public:
     explicit tTerminals(const tRouter& routes) : router(routes) {}
 
-    // What comes in from outside, as "TXF0". These happen now.
+    // What comes in from outside, as "TXF0": a signal that is known in advance, or what happens now.
+    void drive(const std::u16string& terminal, tDigitalSignal signal);
     void setLevel(const std::u16string& terminal, bool isHigh);
     void pulse(const std::u16string& terminal);
-    void setClock(const std::u16string& terminal, double hertz);
 
     // Back from the end of a route to its beginning, or to a terminal at which to stop.
     tTap follow(const std::u16string& terminal, std::u16string_view stop = {}) const;

@@ -135,6 +135,12 @@ u32 tBufferInputStreamUserModeSupervisor::getBufferedCount(tStatus2& status) {
     return status.isFatal() ? 0 : static_cast<u32>(buffer->getUnread());
 }
 
+u64 tBufferInputStreamUserModeSupervisor::getCountBeforeChange() {
+    tStatus2 notReserved;
+    const tScanBuffer* const buffer = stream.getBuffer(notReserved);
+    return buffer ? buffer->getCountBeforeMark() : 0;
+}
+
 void tBufferOutputStreamUserModeSupervisor::initialize(const iPrimitiveSettings& wanted,
                                                        nZVORB100::tObject& streamOwner, tStatus2& status) {
     owner = &streamOwner;

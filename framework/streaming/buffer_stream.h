@@ -61,6 +61,7 @@ class tBufferInputStreamUserModeSupervisor final
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
+    u64 getCountBeforeChange() override;
 
   private:
     u64 take(u64 scans, u8*& place, tStatus2& status);

@@ -23,6 +23,8 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
     virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
     // How many samples wait in the stream's own buffer; -200455 when it has none.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
+    // How many of them are older than the last change of what the samples mean.
+    virtual u64 getCountBeforeChange() { return 0; }
 };
 
 class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tObject> {

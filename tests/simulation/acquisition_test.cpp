@@ -209,12 +209,12 @@ TEST_F(Acquisition, ChangesARangeBetweenTwoScans) {
         nZVMRL100::tFixedSizeControlParameterBlock::fromFields(u32(0), i32(-1), i16(0), i16(1), i32(1), i16(0), i16(1));
     nZVMRL100::tFixedSizeControlParameterBlock answer(4);
     task.task.control({task.frontEnd.getPrimitiveID(), nZVQLR100::kChangeRange}, &change, &answer, status);
+    EXPECT_EQ(task.getStream().getCountBeforeChange(), 4u);
     std::vector<i16> codes(10);
     task.getStream().read(10, 1'000, {reinterpret_cast<u8*>(codes.data()), 20}, nullptr, status);
     ASSERT_EQ(status.getCode(), 0);
-    const u32 first = answer.readU32(status);
-    EXPECT_EQ(first, 4u);
-    for (u32 scan = 0; scan < 10; ++scan) EXPECT_EQ(codes[scan], scan < first ? 3277 : 32767) << scan;
+    EXPECT_EQ(answer.readU32(status), 1u);
+    for (u32 scan = 0; scan < 10; ++scan) EXPECT_EQ(codes[scan], scan < 4 ? 3277 : 32767) << scan;
 }
 
 // What a thread sanitizer should see: somebody changes voltages and signals while somebody else reads.

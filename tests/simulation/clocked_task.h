@@ -58,6 +58,8 @@ class tClockedTask {
     }
 
     void start() {
+        dma.getStream().pretriggerScans = timing.settings.configuration.pretriggerSamples;
+        dma.getStream().awaitsTrigger = dma.getStream().pretriggerScans != 0;
         if (subsystem.settings.transferMechanism != 0) dma.configure(status);
         transfer.settings.dmaValue1 = interrupts.settings.bufferPrimitiveID = dma.getKernelPrimitiveID();
         if (trigger.settings.comparatorMode != 0 || trigger.settings.sourceSelector != 0) trigger.commit(status);
