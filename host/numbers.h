@@ -4,11 +4,13 @@
 #include "framework/types.h"
 #include "host/words.h"
 
+#include <cmath>
+
 inline double toNumber(const std::string& word) {
     std::size_t end = 0;
     try {
         const double number = std::stod(word, &end);
-        if (end == word.size()) return number;
+        if (end == word.size() && std::isfinite(number)) return number;
     } catch (const std::logic_error&) {}
     throw tUsageError("'" + word + "' is no number");
 }

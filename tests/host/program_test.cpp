@@ -59,8 +59,9 @@ TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     for (std::size_t place = 0; (place = scans.find(values, place)) != std::string::npos; ++place) ++lines;
     EXPECT_EQ(lines, 5) << scans;
     EXPECT_EQ(run("write 0x70AF ao0 1.25").output, "ao0 of a simulated PCI G16-2 puts out 1.25 V\n");
-    for (const char* refused : {"write 0x70AF ao0 11", "write 0x70AF ao7 1", "read 0x70AF ai99", "read 0x726F ai0",
-                                "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
+    for (const char* refused :
+         {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99", "read 0x726F ai0",
+          "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
         const tOutcome outcome = run(std::string(refused) + " 2>/dev/null");
         EXPECT_EQ(outcome.exitCode, 1) << refused;
         EXPECT_EQ(outcome.output, "") << refused;

@@ -80,7 +80,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
     }
     const u32 record = ring->readsNewest ? _findNewest(status) : next;
     _waitFor(record, timeout, status);
-    if (status.isFatal()) return false;
+    if (status.isFatal() || !_isFull(record)) return false;
     std::memcpy(buffer.data(), _getWords(record), bytes);
     buffer = buffer.subspan(bytes);
     do {
@@ -107,10 +107,10 @@ u32 tAIImmediateDMATransferPrimitive::_findNewest(tStatus2& status) const {
 
 void tAIImmediateDMATransferPrimitive::_waitFor(u32 record, const tTimeout& timeout, tStatus2& status) {
     while (status.isNotFatal() && !_isFull(record)) {
+        scansArrived.reset(); // what came before is seen below, what comes later signals again
         if (std::atomic_ref(ring->hasFailed).load(std::memory_order_acquire)) return raise(status, ring->failure);
         if (timeout.isExpired(status)) return raise(status, kTimedOut, aboutDevice(deviceGUID));
         if (ring->usesEvent) {
-            scansArrived.reset(); // what came before is seen here, what comes later signals again
             if (!_isFull(record) && !scansArrived.wait(timeout.getRemaining(status)))
                 raise(status, kTimedOut, aboutDevice(deviceGUID));
         } else if (ring->yields) {

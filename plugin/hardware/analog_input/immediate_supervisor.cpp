@@ -32,6 +32,7 @@ void tBaseAIImmediateTransferSupervisor<Primitive>::setSettings(const iPrimitive
 }
 
 template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::reserve(tStatus2& status) {
+    if (status.isFatal()) return;
     const std::lock_guard guard(changing);
     primitive = guarded(status, [&] { return _reservePrimitive(status); });
     tracker.onRequest(tPhase::kReserve, status);
@@ -50,9 +51,11 @@ void tBaseAIImmediateTransferSupervisor<Primitive>::control(u32 request, tFixedS
     const std::lock_guard guard(changing);
     if (status.isNotFatal() && !primitive) raise(status, kNullPointer);
     if (status.isNotFatal() && !tracker.handlesRequest(request)) raise(status, kInternal);
+    const bool isStart = request == tControlOperation::kCommit;
+    if (status.isNotFatal() && isStart && _isStarted()) raise(status, kWrongState);
     if (status.isFatal()) return;
     isFirstRead = true;
-    guarded(status, [&] { request == tControlOperation::kCommit ? _start(status) : _stop(status); });
+    guarded(status, [&] { isStart ? _start(status) : _stop(status); });
     tracker.onRequest(request, status);
 }
 

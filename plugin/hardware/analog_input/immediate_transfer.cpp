@@ -72,6 +72,7 @@ u32 tAIImmediateTransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& by
         ++complete;
         ++readsDone;
         isFinished = _isLastRead();
+        if (isAborted) break; // however fast the samples come
     }
     return complete;
 }

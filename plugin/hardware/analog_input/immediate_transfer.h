@@ -28,7 +28,8 @@ class tAIImmediateTransferPrimitive {
     // for the next read is refused (-50003).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
 
-    // Ends a read that is under way in another thread, and every later one until the next commit.
+    // Ends a read that is under way in another thread, at the scan that it has come to. Until the next commit later
+    // ones give no more than what is there, one scan at most.
     void abort();
 
   private:

@@ -173,6 +173,18 @@ TEST_F(TimedRead, EndsAtOnceWhenAnotherThreadAborts) {
     }
 }
 
+TEST_F(ImmediateRead, EndsWhenItIsAbortedHoweverFastTheSamplesCome) {
+    task.commit();
+    task.start();
+    board.getAnalog().drive(1, [&, scans = 0](double) mutable {
+        tStatus2 own;
+        if (++scans == 3) std::thread([&] { task.getSupervisor()->abort(own); }).join();
+        return 0.0;
+    });
+    EXPECT_EQ(task.read(1000, status).size(), 6u);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(TimedRead, WaitsForScansOfAnotherThread) {
     task.transfer.readWaitMode = 2;
     start();
@@ -191,6 +203,9 @@ TEST_F(ImmediateRead, SharesABoardWithOthersButNotItsConverter) {
     task.start();
     second.start();
     EXPECT_EQ(second.status.getCode(), kWrongState);
+    tStatus2 twice;
+    task.runtime->control(task.userID, tControlOperation::kCommit, nullptr, nullptr, twice);
+    EXPECT_EQ(twice.getCode(), kWrongState) << "and goes on";
     second.status.clear();
     second.runtime->control(second.userID, tControlOperation::kCommit, nullptr, nullptr, second.status);
     EXPECT_EQ(second.status.getCode(), kWrongState) << "without the kernel side's consent, too";
