@@ -140,6 +140,7 @@ tAIConversionLevelTimingExpert::compileSampleClock(tScanClocks& clocks, tTimebas
 
     clocks.sampleRate = {};
     if (!isHardwareTimed) {
+        divisor.setActualValue(divisor.getRequestedValue());
         routeSampleClockFrom(nTerminals::kSoftware, nTerminals::kAISampleClock, tSignalModifiers::kNone, status);
         return nullptr;
     }
@@ -157,6 +158,8 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
             convertDelayUnits.describe(report);
             raise(status, -200435, report);
         }
+        convertDelay.setActualValue(convertDelay.getRequestedValue());
+        convertDivisor.setActualValue(convertDivisor.getRequestedValue());
         setConvertRate(clocks, clocks.wantedConvertRate);
     } else {
         compileDelay(clocks, status);

@@ -36,6 +36,7 @@ bool tRefClkSubExpert::isSource(std::u16string_view name, tStatus2& status) {
 
 void tRefClkSubExpert::resolve(tStatus2& status) {
     if (status.isFatal()) return;
+    rate.setActualValue(rate.getRequestedValue());
     const auto& wanted = sourceRoute.getSource().getRequestedValue();
     const bool isOwnClock = wanted.empty() || wanted == u"OnboardClock";
     sourceRoute.chooseSource(isOwnClock ? tCaseInsensitiveBasicString(k10MHzRefClock) : wanted);
@@ -52,11 +53,12 @@ void tRefClkSubExpert::resolve(tStatus2& status) {
 void tRefClkSubExpert::resolveRate(tStatus2& status) {
     const auto known = std::ranges::find_if(kKnownClocks, [&](auto& clock) { return isSource(clock.source, status); });
     if (status.isFatal()) return;
-    const double wanted = rate.getRequestedValue();
     if (known == std::end(kKnownClocks)) {
-        rate.setActualValue(rate.isDefault() ? 0.0 : wanted);
-        if (rate.isDefault()) reportConflict(-200735, status);
-    } else if (rate.getState() == tAttributeState::byUser && tTolerantValue{wanted}.differs(known->rate)) {
+        if (!rate.isDefault()) return;
+        rate.setActualValue(0.0);
+        reportConflict(-200735, status);
+    } else if (rate.getState() == tAttributeState::byUser &&
+               tTolerantValue{rate.getRequestedValue()}.differs(known->rate)) {
         reportConflict(-200744, status);
     } else {
         rate.setActualValue(known->rate);

@@ -24,7 +24,7 @@ u32 tUpdateRateCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStat
     const double highest = limits.getMaximum(status), lowest = limits.minimum.getValue(status);
     const double master = timebaseRate.getActualValue(status);
     if (status.isFatal()) return 1;
-    if (wanted > highest) {
+    if (!(wanted <= highest)) { // or no number
         raise(status, -200490,
               about(timebaseRate.getID())
                   .value(master)

@@ -11,6 +11,8 @@ u32 ceilAfterEightDecimals(double value) { return ceilToU32(std::floor(value / 1
 }
 
 tStartDelay countStartDelay(double delay, tDelayUnits units, const tDelayCounter& counter, tStatus2& status) {
+    if (units != tDelayUnits::seconds && units != tDelayUnits::samplePeriods && units != tDelayUnits::ticks)
+        raise(status, kOutOfRange);
     double ticksPerSecond = 1.0, unitsPerSecond = 1.0;
     if (units != tDelayUnits::ticks) {
         if (!counter.timebaseRate.isKnown()) raise(status, -200149);

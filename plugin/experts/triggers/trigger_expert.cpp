@@ -52,6 +52,7 @@ void tAnalogTriggerExpert<Kind>::compile(tTimingAttribute& timing, const tTrigge
     case Kind::kDigital: compileDigital(status); break;
     case Kind::kAnalog: compileLevel(channel, status); break;
     case tTriggerType::analogWindow: compileWindow(channel, status); break;
+    case Kind::kIgnored: inputRoute.releaseRoute(status); break; // no range lets a user choose it
     default: return raise(status, kUndefined, about(type.getID()).value(type.getActualValue()));
     }
     if (wanted != tTriggerType::none && timing.getActualValue(status) == nZVTLXA100::tSampleTimingType::onDemand) {

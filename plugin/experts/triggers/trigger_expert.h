@@ -66,7 +66,8 @@ struct tEdgeKind {
     using tCondition = nZVTLXA100::tSlope;
     using tWindowCondition = nZVTLXA100::tWindowTriggerCondition1;
 
-    static constexpr tTriggerType kDigital = tTriggerType::digitalEdge, kAnalog = tTriggerType::analogEdge;
+    static constexpr tTriggerType kDigital = tTriggerType::digitalEdge, kAnalog = tTriggerType::analogEdge,
+                                  kIgnored = tTriggerType::analogLevel;
     static constexpr std::u16string_view kNoTrigger = nTerminals::kSoftware; // what fires in place of a trigger
     static constexpr tWindowCondition kOutside = tWindowCondition::leaving;
 
@@ -87,7 +88,8 @@ struct tLevelKind {
     using tCondition = tActiveLevel;
     using tWindowCondition = nZVTLXA100::tWindowTriggerCondition2;
 
-    static constexpr tTriggerType kDigital = tTriggerType::digitalLevel, kAnalog = tTriggerType::analogLevel;
+    static constexpr tTriggerType kDigital = tTriggerType::digitalLevel, kAnalog = tTriggerType::analogLevel,
+                                  kIgnored = tTriggerType::analogEdge;
     static constexpr std::u16string_view kNoTrigger = nTerminals::kHigh;
     static constexpr tWindowCondition kOutside = tWindowCondition::outside;
 

@@ -12,7 +12,10 @@
 #include "tests/simulation/task_on_board.h"
 
 #include <algorithm>
+#include <cmath>
 #include <gtest/gtest.h>
+#include <map>
+#include <random>
 
 namespace nZVQLX100 {
 namespace {
@@ -333,6 +336,76 @@ TEST(AITimingExpert, CannotBeUsedAfterAFailedInitialization) {
         EXPECT_EQ(expert->getAttribute(5011, input.status), nullptr);
         expert->computeTiming({}, tooEarly);
         EXPECT_EQ(tooEarly.getCode(), kInternal);
+    }
+}
+
+// What a task comes to: its outcome, or the numbers of its clocks and triggers, as the board and the user see them, and
+// the signals at its terminals.
+std::pair<std::vector<i64>, std::vector<std::u16string>> run(tTimedInput& input) {
+    const tStatus2 outcome = input.compile();
+    if (outcome.isFatal()) return {{outcome.getCode()}, {}};
+    input.commit();
+    const auto clocks = input.getController().configuration;
+    std::vector<i64> numbers{
+        outcome.getCode(),      clocks.timingMode,    clocks.sampleDivisor,     clocks.convertDivisor,
+        clocks.convertDelay,    clocks.startDelay,    clocks.pretriggerSamples, clocks.posttriggerSamples,
+        clocks.acquisitionSize, input.get<u32>(6379), input.get<u32>(4917),     std::llround(input.get<double>(4885))};
+    if (const auto& trigger = input.on.board.comparator)
+        numbers.insert(numbers.end(), {trigger->sourceSelector, trigger->comparatorMode, trigger->firstLevel,
+                                       trigger->secondLevel, trigger->acCoupling});
+    std::vector<std::u16string> signals;
+    for (const char16_t* terminal :
+         {u"ai/StartTrigger", u"ai/ReferenceTrigger", u"ai/PauseTrigger", u"ai/SampleClock", u"ai/SampleClockTimebase",
+          u"ai/ConvertClock", u"ai/ConvertClockTimebase", u"RefClock", u"RefClockRate", u"TXF6"})
+        signals.push_back(input.on.signalAt(terminal));
+    return {numbers, signals};
+}
+
+// A user tries this and that, and some of it fails. The task then is the one that would have got the last settings at
+// once.
+TEST(AITimingExpert, KeepsNothingOfWhatWasTriedBefore) {
+    const tUserSettings tries{
+        {4935, 10388},    {4935, 10390},
+        {4864, 10178},    {4864, 10123},
+        {4932, 1e3},      {4932, 1e9},
+        {4932, 100.0},    {6379, 1000u},
+        {4867, 1e5},      {4872, u"OnboardClock"},
+        {4872, u"TXF3"},  {4872, u""},
+        {6226, u"TXF7"},  {6226, u""},
+        {4865, 10171},    {4886, u"None"},
+        {4886, u"TXF2"},  {4885, 2e7},
+        {5011, 10230},    {5011, 10150},
+        {5011, 10099},    {5011, 10103},
+        {5127, u"TXF1"},  {5016, u"ATXF1"},
+        {5014, -1.25},    {5013, 0.5},
+        {5123, 5.0},      {5145, 10150},
+        {5145, 10099},    {5154, -1.25},
+        {5189, 10u},      {4966, 10230},
+        {4966, 10152},    {4966, 10101},
+        {4969, -1.25},    {6230, 5.0},
+        {6344, 10364},    {5378, u"TXF10"},
+        {5378, u""},      {6216, 1e5},
+        {4917, 400u},     {4921, 10284},
+        {4868, 10364},    {1412, tTexts{u"TXF6"}},
+        {1412, tTexts()},
+    };
+    std::mt19937 random(1);
+    for (int user = 0; user < 100; ++user) {
+        tTimedInput input(kWithAnalogTrigger, kFinite);
+        std::map<u32, tUserSetting> last;
+        for (const auto& setting : kFinite) last.insert({setting.first, setting});
+        for (int attempt = 0; attempt < 10; ++attempt) {
+            for (int change = 0; change < 2; ++change) {
+                const tUserSetting& setting = tries[random() % tries.size()];
+                tStatus2 refused;
+                setAsUser(*input.expert, {setting}, refused);
+                if (refused.isNotFatal()) last.insert_or_assign(setting.first, setting);
+            }
+            const auto outcome = run(input);
+            tTimedInput fresh(kWithAnalogTrigger);
+            for (const auto& [id, setting] : last) fresh.set({setting});
+            ASSERT_EQ(outcome, run(fresh)) << "user " << user << ", attempt " << attempt;
+        }
     }
 }
 

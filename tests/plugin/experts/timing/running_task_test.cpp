@@ -45,6 +45,7 @@ TEST(UpdateRate, ReachesTheTaskThatRuns) {
         {5000.0, 0, 0, 0, 4000, 2e7 / 7, 7}, // not taken
         {5000.0, 1, -88709, -88709, 4000, 2e7 / 7, 7},
         {2e7, 1, 0, -200490, 0, 2e7 / 7, 7},
+        {std::numeric_limits<double>::quiet_NaN(), 1, 0, -200490, 0, 2e7 / 7, 7},
         {1.0, 1, 0, 200027, 1000000, 20.0, 1000000},
     };
     tAnsweringTask task;

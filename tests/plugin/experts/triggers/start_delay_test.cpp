@@ -49,7 +49,8 @@ TEST(StartDelay, NeedsTheRatesThatItsUnitsReferTo) {
               {tDelayUnits::seconds, {}, 1e8, 0},
               {tDelayUnits::seconds, 1e3, {}, -200149},
               {tDelayUnits::samplePeriods, 1e3, {}, -200149},
-              {tDelayUnits::samplePeriods, {}, 1e8, kNotKnown}};
+              {tDelayUnits::samplePeriods, {}, 1e8, kNotKnown},
+              {tDelayUnits{}, 1e3, 1e8, kOutOfRange}};
     for (const auto& expected : cases) {
         tStatus2 status;
         countStartDelay(5.0, expected.units, {expected.sampleRate, expected.timebaseRate}, status);

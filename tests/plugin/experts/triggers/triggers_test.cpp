@@ -280,6 +280,27 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
     }
 }
 
+// Ranges keep these types from users.
+TEST(Triggers, IgnoreTheAnalogTypeOfTheOtherKindAndRefuseItsDigitalOne) {
+    const struct {
+        i32 start, pause, code;
+    } cases[]{{10101, 10099, 0}, {10152, 10230, kUndefined}, {10230, 10150, kUndefined}};
+    for (const auto& expected : cases) {
+        tTriggers task;
+        task.set({{5011, 10150}, {4966, 10152}});
+        ASSERT_EQ(task.compile().getCode(), 0);
+        task.start->getTriggerType().setDefaultValue(expected.start, task.status);
+        task.pause->getTriggerType().setDefaultValue(expected.pause, task.status);
+        EXPECT_EQ(task.compile().getCode(), expected.code);
+        if (expected.code != 0) continue;
+        task.on.run(task.getCommitOperations(), task.status);
+        EXPECT_EQ(task.on.signalAt(u"ai/StartTrigger"), u"-");
+        EXPECT_EQ(task.on.signalAt(u"ai/PauseTrigger"), u"-");
+        EXPECT_EQ(task.getComparator(), std::vector<i64>());
+        EXPECT_EQ(task.status.getCode(), 0);
+    }
+}
+
 TEST(Triggers, GiveTheTimingItsNumbers) {
     tTriggers task;
     const auto compileStart = [&](nZVMEL200::tAttributeBase* outerClock) {
