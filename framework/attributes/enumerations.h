@@ -30,11 +30,11 @@ enum class tADCTimingMode                  : i32 {};
 
 // transfers
 enum class tDataTransferActiveTransferMode : i32 { dma = 10054, interrupts = 10204, immediate = 10264, usb = 12590 };
-enum class tInputDataTransferCondition     : i32 {};
+enum class tInputDataTransferCondition     : i32 { full = 10236, halfFull = 10237, halfFullUntilEmpty = 10238, notEmpty = 10241, complete = 12546, threshold = 12577 };
 enum class tOutputDataTransferCondition    : i32 {};
-enum class tWaitMode                       : i32 {};
+enum class tWaitMode                       : i32 { block = 12523, poll = 12524, yield = 12525, sleep = 12547 };
 enum class tRegenerationMode               : i32 { allowed = 10097, forbidden = 10158 };
-enum class tOverwriteMode                  : i32 {};
+enum class tOverwriteMode                  : i32 { allowed = 10252, forbidden = 10159 };
 enum class tDataJustification              : i32 {};
 enum class tReadRelativeTo                 : i32 {};
 

@@ -159,6 +159,7 @@ void tMeasurementTask::start(tStatus2& status) {
     if (status.isNotFatal() && isRunning) return raise(status, kWrongState);
     commit(status);
     if (status.isFatal()) return;
+    reader.reset();
     sequence.run(*runtime, operations.start, status);
     isRunning = status.isNotFatal();
     lock(isRunning);
@@ -174,6 +175,7 @@ void tMeasurementTask::stop(tStatus2& status) {
 void tMeasurementTask::uncommit(tStatus2& status) {
     stop(status);
     if (!runtime) return;
+    reader.reset();
     sequence.finish(*runtime, operations.uncommit, status);
     sequence.undo(*runtime, status);
     runtime->uncommit(status);
@@ -216,6 +218,27 @@ nZVMSEL200::tTerminal tMeasurementTask::findTerminal(bool forInput, tStatus2& st
     if (found != terminals.list.end()) return *found;
     raise(status, kNoSamples);
     return {};
+}
+
+u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
+                           tStatus2& status) {
+    if (!reader) {
+        auto* const stream = getInputStream(status);
+        const auto terminal = findTerminal(true, status);
+        std::vector<nZVMSEL200::iInputProviderExpert*> inputs;
+        for (const tChannel& channel : channels)
+            inputs.push_back(
+                castTo<nZVMSEL200::iInputProviderExpert>(channel.expert->queryChannelExpertInterfaceChainToParent(
+                                                             &nZVMSEL200::iInputProviderExpert::___classID, status),
+                                                         status));
+        if (status.isFatal()) return 0;
+        auto made = std::make_unique<tInputReader>(
+            *stream, nZVMSEL200::tRecordLayout{terminal.primitiveID, terminal.rawDataWidth}, std::move(inputs));
+        made->update(status);
+        if (status.isFatal()) return 0;
+        reader = std::move(made);
+    }
+    return reader->read(scans, timeout, values, callbacks, status);
 }
 
 template <class Stream> Stream* tMeasurementTask::getStream(bool forInput, tStatus2& status) {

@@ -7,7 +7,7 @@
 //   task.set(4932, 1000.0, status);                                   // an attribute of the task
 //   task.set(4375, u"pressure", 5.0, status);                         // and one of a channel
 //   task.start(status);
-//   task.getInputStream(status)->read(...);
+//   task.read(100, 1000, values, nullptr, status);
 //
 // What a task holds it gives back after every failure and at its end, so the next try begins afresh.
 
@@ -19,6 +19,7 @@
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/control_sequence.h"
+#include "framework/tasks/input_reader.h"
 
 #include <set>
 
@@ -53,6 +54,10 @@ class tMeasurementTask final
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
     nZVMSRL100::iOutputStream* getOutputStream(tStatus2& status);
 
+    // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
+    // Gives the number of complete scans. Time-out and callbacks are those of the stream.
+    u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
+
     // Attributes of the timing and the devices, and those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
@@ -62,6 +67,7 @@ class tMeasurementTask final
     }
     template <class T> void set(u32 id, std::u16string_view channelName, const T& value, tStatus2& status) {
         store(id, getAttribute(id, channelName, status), value, status);
+        if (reader) reader->update(status); // the channel may run with it already
     }
 
     // The first part of an expert that is a T, or null.
@@ -110,6 +116,7 @@ class tMeasurementTask final
     std::unique_ptr<tRuntime> runtime; // while the task is committed
     u64 committedRevision = 0;
     bool isRunning = false;
+    std::unique_ptr<tInputReader> reader; // since somebody has read the task that is committed
     struct {
         tControlOperations commit, start, stop, uncommit;
     } operations; // of the experts, as they were when the task was committed

@@ -51,6 +51,7 @@ enum class tFrontEnd : u32 {
     currentExcited = 3,     // a current through the sensor needs AC coupling
     screwTerminals = 4,
     coldJunctions = 6, // the inputs come in pairs: a thermocouple and its cold junction
+    currentLoops = 7,
 };
 
 struct tConditioning {
@@ -64,7 +65,10 @@ struct tConditioning {
     bool isLeftJustified = false; // samples fill their bytes from the top
     // Some converters give single-ended inputs codes from the upper half alone, with this resolution; 0 on all others.
     u32 singleEndedBits = 0;
-    u32 calibrationGroups = 1; // sets of calibration constants; when there are several, each channel has its own
+    bool isMultiplexed = true;    // one converter goes from channel to channel; it does on all boards
+    bool isScannedByName = false; // else in the order in which the user has added the channels
+    bool convertsZero = false;    // each scan with an auto-zero has one more conversion
+    u32 calibrationGroups = 1;    // sets of calibration constants; when there are several, each channel has its own
 };
 
 }

@@ -78,6 +78,8 @@ struct tDeviceDescriptor : tFamily {
     std::span<const std::string_view> getFPGAImages() const;
     std::string_view getEEPROMRuntimeManagerClass() const;
     const tInputSupervisors& getInputSupervisors() const;
+    // Over which input samples come on USB.
+    i32 getInputEndpoint() const { return getFPGAImages().empty() ? 0 : 8; }
     std::string_view getCalibrationManagerClass() const;
     // Terminals that may give the reference, or the offset, of an analog output.
     std::span<const std::string_view> getReferenceTerminals() const;

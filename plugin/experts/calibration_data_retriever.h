@@ -6,6 +6,12 @@
 
 #include <vector>
 
+class IwqsObjectEZPtr;
+
+namespace nBoards {
+struct tDeviceDescriptor;
+}
+
 namespace nZVMEL200 {
 class iChannelExpert;
 }
@@ -14,6 +20,10 @@ namespace nZVQLX100 {
 
 class iCalibrationDataRetriever : public nZVORB100::tInterface<iCalibrationDataRetriever, nZVORB100::tObject> {
   public:
+    // Called once, before anything else. The board is not owned.
+    virtual void initialize(const IwqsObjectEZPtr& device, const nBoards::tDeviceDescriptor& board,
+                            tStatus2& status) = 0;
+    virtual void loadCalibrationData(tStatus2& status) = 0;
     // Offset and gain of the channel.
     virtual std::vector<double> retrieveCoefficients(nZVMEL200::iChannelExpert& channel, tStatus2& status) = 0;
 };

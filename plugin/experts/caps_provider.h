@@ -3,8 +3,15 @@
 
 #include "framework/broker/object.h"
 
+namespace nBoards {
+struct tDeviceDescriptor;
+}
+
 namespace nZVQLX100 {
 
-class iCapsProvider : public nZVORB100::tInterface<iCapsProvider, nZVORB100::tObject> {};
+class iCapsProvider : public nZVORB100::tInterface<iCapsProvider, nZVORB100::tObject> {
+  public:
+    virtual const nBoards::tDeviceDescriptor& getCaps() const = 0;
+};
 
 }

@@ -160,4 +160,22 @@ void tAIChannelExpert::updateTrackHoldSettling(f64k& seconds, tStatus2& status) 
     trackHoldSettling.setValue(tAttributeState::byExpert, settling, status);
 }
 
+void tAIChannelExpert::takeTransferSettings(const tInputTaskSettings& used) {
+    transferMechanism.setActualValue(used.transferMechanism.value);
+    isMemoryMapped.setActualValue(used.isMemoryMapped.value);
+    requestCondition.setActualValue(used.requestCondition.value);
+    usbRequestBytes.setActualValue(used.usbRequestBytes.value);
+    usbRequests.setActualValue(used.usbRequests.value);
+    samplesInFIFO.setActualValue(used.samplesInFIFO.value);
+}
+
+tTriggerSource tAIChannelExpert::getTriggerSource(u32 index, tStatus2& status) {
+    const tInterval range = tInterval::of(interval.getRange());
+    return {.range = {range.low, range.high},
+            .scaler = findChildScaler(status),
+            .channelName = channelName,
+            .channelIndex = index,
+            .coupling = coupling.coupling.getActualValue(status)};
+}
+
 }

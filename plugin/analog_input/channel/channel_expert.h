@@ -9,6 +9,7 @@
 #include "plugin/analog_input/channel/resistance.h"
 #include "plugin/analog_input/channel/wiring.h"
 #include "plugin/experts/scaling_channel_expert.h"
+#include "plugin/experts/triggers/trigger_source.h"
 
 namespace nZVQLX100 {
 
@@ -50,6 +51,11 @@ class tAIChannelExpert final
     bool isCompatibleChannel(tAIChannelExpert& other, tStatus2& status);
     // Keeps the time that the track and hold takes. An accessory that holds signals knows a time of its own.
     void updateTrackHoldSettling(f64k& seconds, tStatus2& status);
+
+    // Shows what became of what the channels have asked for.
+    void takeTransferSettings(const tInputTaskSettings& used);
+    // The channel as an analog trigger sees it; the index is its place in the scan.
+    tTriggerSource getTriggerSource(u32 index, tStatus2& status);
 
     // Whether the last compile found that the channel takes no part in the scan. It then gives no samples.
     bool isSkipped() const { return skipped; }

@@ -83,6 +83,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
     if (status.isFatal() || !_isFull(record)) return false;
     std::memcpy(buffer.data(), _getWords(record), bytes);
     buffer = buffer.subspan(bytes);
+    const bool hasSkipped = record != next;
     do {
         _empty(next); // older ones, too
         next = _after(next);
@@ -92,7 +93,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
     if (!ring->checksLateReads) return true;
     if (ring->lateReads < ring->lateReadLimit)
         ++ring->lateReads;
-    else if (status.getCode() == 0 && _isFull(next))
+    else if (status.getCode() == 0 && (hasSkipped || _isFull(next)))
         raise(status, ring->lateReadIsWarning ? kLateRead : -kLateRead);
     return true;
 }

@@ -1,0 +1,7 @@
+#include "framework/accessories/control_operation_sequence.h"
+#include "framework/accessories/scanning_master.h"
+
+DEFINE_IDENTITY(nZVSCI100::iSynchronousScanningMaster);
+DEFINE_IDENTITY(nZVSCI100::tSynchronousScanningMaster);
+DEFINE_IDENTITY(nZVSCI100::iAccessoryControlOperationSequence);
+DEFINE_IDENTITY(nZVSCI100::tAccessoryControlOperationSequence);

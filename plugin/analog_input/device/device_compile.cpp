@@ -1,0 +1,164 @@
+// From a configured task to settings of the runtime: tAIDeviceExpert::compile and its steps, and the order in which the
+// board is then committed, started, stopped and given back.
+
+#include "plugin/analog_input/device/device_expert.h"
+
+namespace nZVQLX100 {
+namespace {
+
+using nZVSCI100::tAccessoryStep;
+
+// What the user has set, if he has.
+template <class Attribute> auto getWish(Attribute& attribute, tStatus2& status) {
+    using tValue = decltype(attribute.getActualValue(status));
+    std::optional<std::remove_cvref_t<tValue>> wish;
+    if (!attribute.isDefault()) wish = attribute.getActualValue(status);
+    return wish;
+}
+
+}
+
+void tAIDeviceExpert::compile(tStatus2& status) {
+    guarded(status, [&] {
+        const bool isTimed = timing->getSampleTimingType(status) != tSampleTimingType::onDemand;
+        auto [scan, shared] = digitizer->compile(timing->getAnalogTriggerParts(status), isTimed, status);
+        const tScanTiming reached = timing->computeTiming(scan, status);
+        const tTransferPlan plan = planTransfer(getWishes(shared, reached, status), status);
+        if (status.isFatal()) return;
+
+        showPlan(plan);
+        const tTransfer transfer{plan, reached, shared, scan.channels, digitizer->assignSampleSizes(plan)};
+        tInputTaskSettings used = shared;
+        const u32 samples = compileTransfer(transfer, used, status);
+        digitizer->propagateTransferSettings(used, samples, status);
+        timing->updateTimingSettings(plan.readsInProcess, takesPulse(transfer), status);
+        commitSubsystem(plan, status);
+
+        const double rate = reached.convertRate.getValueOr(0.0);
+        digitizer->distributeTrackHoldSettling(reached.convertDelay, rate > 0.0 ? f64k(1.0 / rate) : f64k(), status);
+        if (labRoute) digitizer->connectShuntRoutes(*labRoute, status);
+    });
+    if (accessories) accessories->clear(); // they are compiled later, and put in anew what they do
+}
+
+tTransferWishes tAIDeviceExpert::getWishes(const tInputTaskSettings& shared, const tScanTiming& reached,
+                                           tStatus2& status) {
+    constexpr u32 kReferenceTrigger = 5145, kNextSampleWaitMode = 8943;
+    tTransferWishes wishes{*board, guid, shared, reached};
+    wishes.bufferSize = getWish(bufferSize, status);
+    wishes.waitMode = getWish(waitMode, status);
+    wishes.overwriteMode = getWish(overwriteMode, status);
+    if (reached.hasReferenceTrigger)
+        wishes.referenceTrigger = tTriggerType(getTimingValue<i32>(kReferenceTrigger, status));
+    if (reached.isSinglePoint && board->isPlugIn())
+        wishes.nextSampleWaitMode = tWaitMode(getTimingValue<i32>(kNextSampleWaitMode, status));
+    return wishes;
+}
+
+template <class T> T tAIDeviceExpert::getTimingValue(u32 id, tStatus2& status) {
+    auto* attribute = castToAttribute<tAttribute<T>>(timing->getAttribute(id, status), status);
+    return attribute ? attribute->getActualValue(status) : T();
+}
+
+tNextSampleWait tAIDeviceExpert::getNextSampleWait(tStatus2& status) {
+    constexpr u32 kLateReadsAtFirst = 8941, kLateReadIsWarning = 8942, kWaitMode = 8943, kFewest = 10;
+    return {.checksLateReads = checksLateReads.getActualValue(status) != 0,
+            .lateReadsAtFirst = std::max(getTimingValue<u32>(kLateReadsAtFirst, status), kFewest),
+            .lateReadIsWarning = getTimingValue<u32>(kLateReadIsWarning, status),
+            .mode = tWaitMode(getTimingValue<i32>(kWaitMode, status))};
+}
+
+// Users who have left it to the driver see what it has chosen.
+void tAIDeviceExpert::showPlan(const tTransferPlan& plan) {
+    bufferSize.setActualValue(plan.bufferSize);
+    waitMode.setActualValue(plan.waitMode);
+    if (plan.isBuffered()) overwriteMode.setActualValue(plan.overwriteMode);
+    const auto& input = *board->analogInput;
+    fifoDepth.setActualValue(input.fifoBytes / input.sampleBytes / digitizer->getChannelCount());
+}
+
+u32 tAIDeviceExpert::compileTransfer(const tTransfer& transfer, tInputTaskSettings& used, tStatus2& status) {
+    const tTransferPlan& plan = transfer.plan;
+    used.transferMechanism.value = static_cast<i32>(plan.mechanism);
+    used.isMemoryMapped.value = plan.readsInProcess;
+    if (!plan.isBuffered()) {
+        buffer.release(status);
+        tNextSampleWait wait;
+        if (transfer.timing.isSinglePoint) wait = getNextSampleWait(status);
+        terminal = reads.compile(transfer, wait, status);
+        assign(fifo.settings, nZVQLR100::tAIDeviceFIFOFields());
+        fifo.commit(status);
+        return terminal.primitiveID;
+    }
+    reads.release(status);
+    buffer.compile(transfer, fifo.getPrimitiveID(), sleepTime.getActualValue(status), status);
+    const tFIFORequests& requests = buffer.getRequests();
+    used.requestCondition.value = static_cast<i32>(requests.condition);
+    used.samplesInFIFO.value = requests.samplesInFIFO;
+    if (!board->isPlugIn()) used.usbRequests.value = buffer.getUSBRequests();
+    assign(fifo.settings, requests.settings);
+    fifo.commit(status);
+    return buffer.getStream().getStreamPrimitiveID();
+}
+
+void tAIDeviceExpert::commitSubsystem(const tTransferPlan& plan, tStatus2& status) {
+    const bool isByDMA = plan.mechanism != tMechanism::immediate;
+    subsystem.settings.transferMechanism = !plan.isBuffered()                         ? (isByDMA ? 2 : 0)
+                                           : plan.mechanism == tMechanism::interrupts ? 1
+                                                                                      : 3;
+    subsystem.settings.sampleClockStart = timing->hasSampleClockWithoutStartTrigger(status);
+    subsystem.commit(status);
+}
+
+void tAIDeviceExpert::addCommitControlOperations(tOperations& operations, tStatus2& status) {
+    constexpr u32 commit = tControlOperation::kCommit;
+    if (accessories) accessories->addTo(operations, tAccessoryStep::commitTriggerRouting, status);
+    timing->addCommitControlOperations(operations, status);
+    reads.addWaitOperation(commit, operations, status);
+    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), commit}, status);
+    reads.addReadOperations(commit, operations, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::commitScanning, status);
+    buffer.addTransferOperation(commit, operations, status);
+    buffer.getStream().addCommitControlOperations(operations, status);
+    if (labRoute) labRoute->addCommitControlOperation(operations, status);
+}
+
+void tAIDeviceExpert::addStartControlOperations(tOperations& operations, tStatus2& status) {
+    constexpr u32 prepare = tControlOperation::kPrepareStart;
+    buffer.getStream().addStartControlOperations(operations, status);
+    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), prepare}, status);
+    buffer.addTransferOperation(prepare, operations, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::prepareScanning, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::startScanning, status);
+    reads.addWaitOperation(prepare, operations, status);
+    timing->addStartControlOperations(operations, status);
+    if (subsystem.isCommitted() && timing->hasSampleClockWithoutStartTrigger(status))
+        operations.add({subsystem.getPrimitiveID(), tControlOperation::kStart}, status);
+}
+
+void tAIDeviceExpert::addStopControlOperations(tOperations& operations, tStatus2& status) {
+    constexpr u32 finish = tControlOperation::kFinishStop;
+    timing->addStopControlOperations(operations, status);
+    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), tControlOperation::kStop}, status);
+    reads.addWaitOperation(finish, operations, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::stopScanning, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::finishScanning, status);
+    buffer.addTransferOperation(finish, operations, status);
+    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), finish}, status);
+    buffer.getStream().addStopControlOperations(operations, status);
+}
+
+void tAIDeviceExpert::addUncommitControlOperations(tOperations& operations, tStatus2& status) {
+    constexpr u32 uncommit = tControlOperation::kUncommit;
+    if (labRoute) labRoute->addUncommitControlOperation(operations, status);
+    buffer.getStream().addUncommitControlOperations(operations, status);
+    buffer.addTransferOperation(uncommit, operations, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitScanning, status);
+    reads.addReadOperations(uncommit, operations, status);
+    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), uncommit}, status);
+    reads.addWaitOperation(uncommit, operations, status);
+    timing->addUncommitControlOperations(operations, status);
+    if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitTriggerRouting, status);
+}
+
+}

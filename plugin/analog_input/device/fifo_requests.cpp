@@ -1,0 +1,100 @@
+#include "plugin/analog_input/device/fifo_requests.h"
+
+#include <algorithm>
+
+namespace nZVQLX100 {
+namespace {
+
+// How the board knows the conditions. Once the first of two is met, a transfer goes on as long as the second one is.
+constexpr i32 kNotEmpty = 0, kHalfFull = 1, kFull = 2, kComplete = 3, kThreshold = 4;
+
+void ask(nZVQLR100::tAIDeviceFIFOFields& fifo, i32 first, i32 second, u32 threshold) {
+    fifo.requestCondition = first;
+    fifo.secondaryCondition = second;
+    fifo.transferThreshold = threshold;
+}
+
+// Everything comes at once when the acquisition is complete.
+void checkComplete(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& device, const tTransfer& transfer,
+                   tStatus2& status) {
+    constexpr u32 condition = 6283, referenceTrigger = 5145, samples = 4880;
+    constexpr auto channelCount = static_cast<tReportKey>(51), mostSamples = static_cast<tReportKey>(263);
+    const tEnumValue complete{static_cast<u32>(tCondition::complete)};
+    const u32 capacity = input.fifoBytes / transfer.bytesPerScan;
+    if (transfer.timing.pretriggerSamples == 0)
+        raise(status, -200864,
+              aboutDevice(device)
+                  .attributeID(condition)
+                  .refused(complete)
+                  .attributeID(referenceTrigger)
+                  .refused(tEnumValue{static_cast<u32>(tTriggerType::none)}));
+    else if (transfer.timing.samples > capacity)
+        raise(status, -200865,
+              aboutDevice(device)
+                  .attributeID(samples)
+                  .refused(transfer.timing.samples)
+                  .add(channelCount, transfer.channelCount)
+                  .add(mostSamples, capacity)
+                  .attributeID(condition)
+                  .refused(complete));
+}
+
+}
+
+tFIFORequests planInterrupts(const nBoards::tAnalogInput& input, const tTransfer& transfer) {
+    const tScanTiming& timing = transfer.timing;
+    const u64 channels = transfer.channelCount;
+    const u64 half = (input.sampleBytes + input.fifoBytes) / 2 / input.sampleBytes; // in samples
+    const u64 block = std::min(timing.transferBlock, half) * channels;
+    const u32 manySamples = static_cast<u32>(block == 0 ? half : std::min(half, block));
+
+    tFIFORequests requests;
+    requests.condition = getRequestCondition(transfer.channels);
+    if (!transfer.channels.requestCondition.isExplicit) {
+        constexpr double slow = 1000.0; // scans a second: then each block is due by itself
+        const bool isSlow = timing.sampleRate.getValueOr(timing.highestSampleRate) <= slow;
+        if (transfer.plan.bufferSize >= (half + channels - 1) / channels && (block == 0 || !isSlow))
+            requests.condition = tCondition::halfFull;
+    }
+    nZVQLR100::tAIDeviceFIFOFields& fifo = requests.settings;
+    switch (requests.condition) {
+    case tCondition::full: ask(fifo, kFull, kFull, 1); break;
+    case tCondition::halfFull: ask(fifo, kHalfFull, kHalfFull, manySamples); break;
+    case tCondition::halfFullUntilEmpty: ask(fifo, kHalfFull, kNotEmpty, manySamples); break;
+    case tCondition::notEmpty: ask(fifo, kNotEmpty, kNotEmpty, 1); break;
+    case tCondition::complete: ask(fifo, kComplete, kNotEmpty, 1); break;
+    default:
+        if (timing.isContinuous)
+            ask(fifo, kHalfFull, kHalfFull, manySamples);
+        else
+            ask(fifo, kNotEmpty, kNotEmpty, 1);
+    }
+    return requests;
+}
+
+tFIFORequests planDMA(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& device, const tTransfer& transfer,
+                      tStatus2& status) {
+    tFIFORequests requests;
+    requests.condition = getRequestCondition(transfer.channels);
+    nZVQLR100::tAIDeviceFIFOFields& fifo = requests.settings;
+    if (requests.condition == tCondition::complete) {
+        if (status.isNotFatal()) checkComplete(input, device, transfer, status);
+        fifo.requestCondition = kComplete;
+    } else if (requests.condition == tCondition::threshold) {
+        fifo.requestCondition = kThreshold;
+    } else if (input.hasTransferThreshold && requests.condition != tCondition::notEmpty &&
+               requests.condition != tCondition::full) {
+        fifo.requestCondition = kHalfFull;
+    } else {
+        requests.condition = tCondition::notEmpty;
+    }
+
+    // in whole words of 32 bits
+    const u64 wanted = transfer.channels.samplesInFIFO.value;
+    fifo.dmaWordCount = static_cast<u32>((wanted + 1) * input.sampleBytes / 4);
+    fifo.dmaOption = input.hasTransferThreshold;
+    requests.samplesInFIFO = static_cast<u32>(u64(fifo.dmaWordCount) * 4 / input.sampleBytes);
+    return requests;
+}
+
+}

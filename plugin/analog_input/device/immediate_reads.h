@@ -1,0 +1,63 @@
+#pragma once
+// Sets up a task whose user reads one scan after the other: on demand, or each at the next sample clock.
+
+#include "framework/experts/control_provider_expert.h"
+#include "framework/experts/settings_manager.h"
+#include "framework/streaming/terminal.h"
+#include "plugin/analog_input/device/transfer_owner.h"
+#include "plugin/analog_input/device/transfer_plan.h"
+#include "plugin/experts/timing/wait_for_next_sample_clock_expert.h"
+#include "plugin/settings/ai_transfer.h"
+
+namespace nZVQLX100 {
+
+// How a task waits for the next sample clock.
+struct tNextSampleWait {
+    bool checksLateReads = false;
+    u32 lateReadsAtFirst = 0; // whoever reads has to get going
+    u32 lateReadIsWarning = 0;
+    tWaitMode mode = tWaitMode::block;
+};
+
+// What the side that drives the board is told.
+nZVQLR100::tAIImmediateTransferFields describeImmediateReads(const tTransfer& transfer, const tNextSampleWait& wait);
+nZVQLR100::tAI_WFNSCFields describeWait(const tNextSampleWait& wait);
+
+// Then the transfer sends the pulse that goes with the conversions, and the timing must not.
+bool takesPulse(const tTransfer& transfer);
+
+class tAIImmediateReads {
+  public:
+    using tOperations = nZVMEL200::iControlProviderExpert::tOperations;
+
+    void initialize(const tTransferOwner& owner, tStatus2& status);
+
+    // Gives where the samples are. What other reads needed is given back first.
+    nZVMSEL200::tTerminal compile(const tTransfer& transfer, const tNextSampleWait& wait, tStatus2& status);
+    void release(tStatus2& status);
+
+    // Null until a task has waited for the sample clock.
+    tWaitForNextSampleClockExpert* getWaitExpert() const { return waitExpert.get(); }
+    // Of the primitives that are in use.
+    void addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) const;
+    void addReadOperations(u32 kind, tOperations& operations, tStatus2& status) const;
+
+  private:
+    // One on each side. The one in the user's process reads the board itself.
+    struct tReads {
+        nZVMEL200::tSettingsManager<nZVQLR100::tAIImmediateTransferSettings> kernel, user;
+
+        void initialize(const tTransferOwner& owner, std::string_view supervisor, std::string_view name,
+                        tStatus2& status);
+        void release(tStatus2& status);
+    };
+    void compileWait(bool isNeeded, const tNextSampleWait& wait, tStatus2& status);
+
+    nZVMEL200::iTaskFacade* task = nullptr;
+    bool isWithoutHardware = false, isOnThisHost = true;
+    tReads plain, throughDMA;
+    nZVMEL200::tSettingsManager<nZVQLR100::tAI_WFNSCSettings> waiting;
+    std::unique_ptr<tWaitForNextSampleClockExpert> waitExpert; // lives as long as the task's expert
+};
+
+}

@@ -1,0 +1,24 @@
+#pragma once
+// What the drivers of buffered transfers are told in numbers, and the numbers under which they know it.
+
+#include "framework/types.h"
+
+namespace nZVQLR100 {
+
+// How the samples lie in the FIFO and in the buffer.
+struct tTransferLayout {
+    static constexpr u32 kScanBytes = 0, kFIFOWordBytes = 2, kAlignment = 3;
+};
+
+struct tTransferWordID {
+    static constexpr u32 kBlock = 22;          // scans that arrive together; 0 for any number
+    static constexpr u32 kTransfersEarly = 38; // else everything comes at once, at the end
+    static constexpr u32 kFixed53 = 53;        // always 3
+    static constexpr u32 kRequestCondition = 57;
+
+    // over USB
+    static constexpr u32 kUSBFixed58 = 58; // always 255
+    static constexpr u32 kUSBRequestBytes = 60, kUSBRequests = 61, kUSBSampleBytes = 62, kUSBHasPretrigger = 65;
+};
+
+}

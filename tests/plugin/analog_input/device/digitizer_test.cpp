@@ -1,0 +1,157 @@
+// What the channels of a task have to agree on, what accessories in front of them need, and changes on the fly.
+
+#include "tests/plugin/analog_input/device/acquisition.h"
+
+#include "framework/accessories/scanning_master.h"
+#include "plugin/analog_input/dcal_calibration_data_retriever.h"
+#include "plugin/analog_input/device/digitizer_sub_expert.h"
+#include "plugin/boards/input_ranges.h"
+
+namespace nZVQLX100 {
+namespace {
+
+struct tAccessory final : nZVORB100::tInterface<tAccessory, iSynchronousScanningProtocol, iTrackHoldProtocol> {
+    tAccessory(std::u16string ownKey, std::u16string predecessorKey, double shortest = 0.0, double hold = 0.0,
+               double track = 0.0)
+        : key(std::move(ownKey)), predecessor(std::move(predecessorKey)), period(shortest), holdTime(hold),
+          trackTime(track) {}
+
+    const std::u16string& getKey() const override { return key; }
+    const std::u16string& getPredecessorKey() const override { return predecessor; }
+    bool isWithoutTerminal() const override { return false; }
+    double getPeriod() const override { return period; }
+    void setPeriod(double seconds) override { given = seconds; }
+    void setByteOffset(u32 offset) override { byteOffset = offset; }
+    bool isInUse() const override { return holdTime > 0.0; }
+    double getHoldTime() const override { return holdTime; }
+    double getTrackTime() const override { return trackTime; }
+
+    const std::u16string key, predecessor;
+    const double period, holdTime, trackTime;
+    double given = 0.0;
+    u32 byteOffset = 0;
+};
+
+class Digitizer : public Acquisition {
+  protected:
+    Digitizer() {
+        plug();
+        const auto* product = findDeviceDescriptor(kBoard, status);
+        constants.initialize({computer.configuration, board->getGUID()}, *product, status);
+        constants.loadCalibration(status);
+        device.emplace(tInputDevice{.task = task, .board = *product, .constants = constants, .name = u"Dev1"});
+        attributes.initialize(&task, kList);
+        digitizer.emplace(*device, board->getGUID(), attributes, status);
+        EXPECT_EQ(status.getCode(), 0);
+    }
+    tAIChannelExpert& add(const std::u16string& name, const std::u16string& input) {
+        return *digitizer->createChannelExpert(name, {.device = board->getGUID(), .channels = {input}}, nullptr,
+                                               status);
+    }
+    auto compile(const tAIDigitizerSubExpert::tTriggerSources& triggers = {}) {
+        digitizer->attachScanningProtocols();
+        return digitizer->compile(triggers, true, status);
+    }
+
+    static constexpr tAttributeList kList{{10726, 10727, 10902, 10903, 10904, 10905}};
+    tStatus2 status;
+    tMeasurementTask task;
+    tDCalAICalibrationDataRetriever constants;
+    std::optional<tInputDevice> device;
+    tQIOAttributeMap attributes;
+    std::optional<tAIDigitizerSubExpert> digitizer;
+};
+
+TEST_F(Digitizer, TakesAccessoriesAlongInTheirOrder) {
+    tAccessory first(u"X", u"", 3e-6), last(u"Z", u"Y", 5e-6, 2e-6, 7e-6), middle(u"Y", u"X", 1e-6, 4e-6);
+    add(u"a", u"ai0").attach(static_cast<iSynchronousScanningProtocol*>(&first));
+    add(u"none", u"ai1");
+    auto& third = add(u"c", u"ai2");
+    third.attach(static_cast<iSynchronousScanningProtocol*>(&last));
+    third.attach(static_cast<iTrackHoldProtocol*>(&last));
+    auto& fourth = add(u"b", u"ai3");
+    fourth.attach(static_cast<iSynchronousScanningProtocol*>(&middle));
+    fourth.attach(static_cast<iTrackHoldProtocol*>(&middle));
+
+    const tAccessoryTiming timing = compile().scan.accessory;
+    ASSERT_EQ(status.getCode(), 0);
+    EXPECT_EQ(timing.kind, tAccessoryTiming::trackAndHold);
+    EXPECT_EQ(timing.convertPeriod, 5e-6);
+    EXPECT_EQ(timing.extraTime, 7e-6);
+    EXPECT_EQ(timing.firstDelay, 4e-6);
+    EXPECT_EQ(first.given, 0.0) << "accessories that are slower than the board keep their period";
+    using tProtocols = std::vector<iSynchronousScanningProtocol*>;
+    EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, nullptr, &middle, &last}));
+    digitizer->removeChannelExpert(u"B");
+    EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, nullptr, &last}));
+}
+
+TEST_F(Digitizer, RefusesTriggersThatTheComparatorCannotWatch) {
+    tChannelNameAttribute start(5016), reference(5156), pause(4977);
+    const auto codeOf = [&](const char16_t* first, const char16_t* second, const char16_t* third) {
+        tAIDigitizerSubExpert::tTriggerSources sources{};
+        const std::pair<tChannelNameAttribute*, const char16_t*> wanted[]{
+            {&start, first}, {&reference, second}, {&pause, third}};
+        for (u32 i = 0; i < 3; ++i) {
+            if (!wanted[i].second) continue;
+            wanted[i].first->setDefaultValue(std::u16string(wanted[i].second), status);
+            sources[i] = wanted[i].first;
+        }
+        compile(sources);
+        return std::exchange(status, {}).getCode();
+    };
+    add(u"a", u"ai0");
+    EXPECT_EQ(codeOf(u"A", u"a", u"a"), 0) << "one channel alone can be watched by all";
+    add(u"b", u"ai1");
+    EXPECT_EQ(codeOf(u"a", nullptr, nullptr), 0);
+    EXPECT_EQ(codeOf(u"b", nullptr, nullptr), -200131);
+    EXPECT_EQ(codeOf(nullptr, u"a", u"a"), -200264);
+    EXPECT_EQ(codeOf(nullptr, nullptr, u"a"), -200263);
+    EXPECT_EQ(codeOf(u"b", nullptr, u"c"), -200265);
+}
+
+TEST_F(Digitizer, FoldsLongListsOfEqualNeighbours) {
+    constexpr u32 capacity = nBoards::kScanListCapacity;
+    for (u32 i = 0; i < capacity + 1; ++i)
+        add(std::u16string(1 + i / 1000, u'c') + char16_t(0x4E00 + i), i / 2 % 2 ? u"ai1" : u"ai0");
+    EXPECT_EQ(compile().scan.groupingPeriod, 2u);
+    ASSERT_EQ(status.getCode(), 0);
+    digitizer->changeChannelRange(u"c\u4E00", nBoards::k1V, status);
+    EXPECT_EQ(status.getCode(), kOutOfRange) << "its neighbour would change, too";
+    status.clear();
+    add(u"odd", u"ai2");
+    add(u"one out", u"ai3");
+    compile();
+    EXPECT_EQ(status.getCode(), -200168);
+}
+
+TEST_F(Digitizer, NeedsAChannelThatDecidesOnTheTiming) {
+    auto& only = add(u"a", u"ai0");
+    castToAttribute<tAttribute<u32>>(only.queryChannelAttributePtr(8586, status), status)
+        ->setValue(tAttributeState::byUser, 0, status);
+    compile();
+    EXPECT_EQ(status.getCode(), -200478);
+}
+
+TEST_F(Digitizer, TellsNamesOfFaultyChannelsOnceForEachLookAtTheirState) {
+    add(u"a", u"ai0");
+    auto* names = castToAttribute<tAttribute<nZVMEL200::tTexts>>(attributes.getAttribute(10727, status), status);
+    auto* state = castToAttribute<tAttribute<u32>>(attributes.getAttribute(10726, status), status);
+    const auto readNames = [&] {
+        names->getActualValue(status);
+        return std::exchange(status, {}).getCode();
+    };
+    EXPECT_EQ(readNames(), -201194);
+    state->getActualValue(status);
+    EXPECT_EQ(readNames(), 0);
+    EXPECT_EQ(readNames(), -201194);
+}
+
+TEST_F(Digitizer, ChangesOnlyChannelsThatItHas) {
+    add(u"a", u"ai0");
+    digitizer->changeChannelRange(u"b", nBoards::k1V, status);
+    EXPECT_EQ(status.getCode(), -200486);
+}
+
+}
+}

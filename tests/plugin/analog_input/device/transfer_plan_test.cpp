@@ -1,0 +1,152 @@
+// How samples travel: what is chosen for a user who leaves it open, and which of his wishes don't go together.
+
+#include "plugin/analog_input/device/transfer_plan.h"
+
+#include "framework/status/description.h"
+
+#include <gtest/gtest.h>
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr u32 kPlugIn = 0x70AF, kOnUSB = 0x72DC;
+constexpr auto kByDMA = tMechanism::dma, kByInterrupts = tMechanism::interrupts, kImmediate = tMechanism::immediate;
+
+struct tWish {
+    u32 product = kPlugIn;
+    bool isClocked = false, isContinuous = false, isSinglePoint = false;
+    std::optional<double> rate = 1000.0;
+    u64 samples = 100, pretrigger = 0;
+    std::optional<tMechanism> mechanism = {};
+    std::optional<u64> buffer = {};
+    std::optional<tWaitMode> wait = {};
+    std::optional<u32> memoryMapped = {}, usbRequests = {}, samplesInFIFO = {};
+    std::optional<tCondition> condition = {};
+    std::optional<tWaitMode> nextSampleWait = {};
+};
+
+tTransferPlan plan(const tWish& wish, tStatus2& status) {
+    tStatus2 known;
+    tDeviceDescriptor board = *findDeviceDescriptor(wish.product, known);
+    nBoards::tAnalogInput input = *board.analogInput;
+    input.hasTransferThreshold = wish.condition == tCondition::threshold || wish.samplesInFIFO;
+    board.analogInput = &input;
+
+    tScanTiming timing;
+    if (wish.isClocked) timing.type = tSampleTimingType::sampleClock;
+    timing.isContinuous = wish.isContinuous;
+    timing.isSinglePoint = wish.isSinglePoint;
+    timing.sampleRate = wish.rate ? f64k(*wish.rate) : f64k();
+    timing.samples = wish.samples;
+    timing.pretriggerSamples = wish.pretrigger;
+
+    tInputTaskSettings channels;
+    const auto set = [](auto& agreed, const auto& wanted) {
+        if (wanted) agreed = {static_cast<decltype(agreed.value)>(*wanted), true};
+    };
+    set(channels.transferMechanism, wish.mechanism);
+    set(channels.requestCondition, wish.condition);
+    set(channels.isMemoryMapped, wish.memoryMapped);
+    set(channels.usbRequests, wish.usbRequests);
+    set(channels.samplesInFIFO, wish.samplesInFIFO);
+    return planTransfer({.board = board,
+                         .device = {},
+                         .channels = channels,
+                         .timing = timing,
+                         .bufferSize = wish.buffer,
+                         .waitMode = wish.wait,
+                         .nextSampleWaitMode = wish.nextSampleWait},
+                        status);
+}
+
+TEST(TransferPlan, SuitsWhatTheUserLeavesOpen) {
+    using enum tWaitMode;
+    using enum tOverwriteMode;
+    const struct {
+        const char* name;
+        tWish wish;
+        tTransferPlan expected;
+    } cases[]{
+        {"on demand", {}, {kImmediate, 0, poll, forbidden, true}},
+        {"on demand over USB", {.product = kOnUSB}, {kImmediate, 0, poll, forbidden, false}},
+        {"finite", {.isClocked = true}, {kByDMA, 100, sleep, forbidden, false}},
+        {"finite over USB", {.product = kOnUSB, .isClocked = true}, {tMechanism::usb, 100, sleep, forbidden, false}},
+        {"very few", {.isClocked = true, .samples = 10}, {kByDMA, 34, sleep, forbidden, false}},
+        {"with pretrigger samples", {.isClocked = true, .pretrigger = 10}, {kByDMA, 100, sleep, allowed, false}},
+        {"endless", {.isClocked = true, .isContinuous = true}, {kByDMA, 1000, sleep, allowed, false}},
+        {"endless and fast",
+         {.isClocked = true, .isContinuous = true, .rate = 1e5},
+         {kByDMA, 100'000, sleep, allowed, false}},
+        {"endless at an unknown rate",
+         {.isClocked = true, .isContinuous = true, .rate = {}},
+         {kByDMA, 10'000, sleep, allowed, false}},
+        {"one by one",
+         {.isClocked = true, .isContinuous = true, .isSinglePoint = true},
+         {kByDMA, 0, block, forbidden, true}},
+        {"no buffer", {.isClocked = true, .buffer = 0}, {kImmediate, 0, poll, forbidden, true}},
+        {"by interrupts",
+         {.isClocked = true, .mechanism = kByInterrupts},
+         {kByInterrupts, 100, sleep, forbidden, false}},
+        {"own buffer", {.isClocked = true, .buffer = 7, .wait = yield}, {kByDMA, 7, yield, forbidden, false}},
+        {"read elsewhere", {.memoryMapped = 0}, {kImmediate, 0, poll, forbidden, false}},
+    };
+    for (const auto& [name, wish, expected] : cases) {
+        SCOPED_TRACE(name);
+        tStatus2 status;
+        const tTransferPlan chosen = plan(wish, status);
+        EXPECT_EQ(status.getCode(), 0);
+        EXPECT_EQ(chosen.mechanism, expected.mechanism);
+        EXPECT_EQ(chosen.bufferSize, expected.bufferSize);
+        EXPECT_EQ(chosen.waitMode, expected.waitMode);
+        EXPECT_EQ(chosen.overwriteMode, expected.overwriteMode);
+        EXPECT_EQ(chosen.readsInProcess, expected.readsInProcess);
+    }
+}
+
+// Each wish breaks more than one rule where it can, so that the order counts.
+TEST(TransferPlan, ReportsTheFirstWishThatDoesNotFit) {
+    using tIDs = std::vector<u32>;
+    const struct {
+        i32 code;
+        tWish wish;
+        tIDs attributes;
+    } cases[]{
+        {-200944, {.usbRequests = 4, .samplesInFIFO = 8}, {}},
+        {-200943, {.usbRequests = 4, .condition = tCondition::threshold}, {}},
+        {-200945, {.usbRequests = 4, .samplesInFIFO = 8, .condition = tCondition::threshold}, {6177}},
+        {-201262, {.mechanism = kByDMA, .usbRequests = 4}, {12288}},
+        {-201025, {.product = kOnUSB, .isClocked = true, .buffer = 0, .usbRequests = 4}, {4935, 6252}},
+        {-201026, {.product = kOnUSB, .isClocked = true, .mechanism = kImmediate}, {4935, 6177}},
+        {-200218, {.mechanism = kByDMA}, {4935, 6177}},
+        {-200218, {.product = kOnUSB, .mechanism = kByInterrupts, .buffer = 0, .usbRequests = 4}, {4935, 6177}},
+        {-200455, {.product = kOnUSB, .wait = tWaitMode::sleep, .usbRequests = 4}, {12288}},
+        {-200260, {.isClocked = true, .wait = tWaitMode::block, .memoryMapped = 1}, {6284, 6177, 4935, 6252}},
+        {-200215, {.buffer = 100, .memoryMapped = 1}, {6252, 6284}},
+        {-200217, {.mechanism = kImmediate, .buffer = 100}, {6252, 4935}},
+        {-200847, {.isClocked = true, .isSinglePoint = true, .mechanism = kImmediate, .buffer = 100}, {6252, 6177}},
+        {-200690, {.isClocked = true, .isSinglePoint = true, .buffer = 100}, {6252, 4864}},
+        {-200845, {.mechanism = kByInterrupts, .buffer = 0}, {6177, 6252}},
+        {-200734, {.mechanism = kByDMA, .buffer = 0}, {}},
+        {-200691, {.isClocked = true, .wait = tWaitMode::block}, {8754, 4935, 6177, 6252}},
+        {-200924, {.wait = tWaitMode::sleep}, {8754, 4935, 6177, 6252}},
+        {-200077, {.isClocked = true, .pretrigger = 10, .buffer = 0}, {5145, 6177}},
+        {-200989,
+         {.isClocked = true, .isSinglePoint = true, .wait = tWaitMode::block, .nextSampleWait = tWaitMode::poll},
+         {}},
+    };
+    for (const auto& [code, wish, attributes] : cases) {
+        SCOPED_TRACE(code);
+        tStatus2 status;
+        plan(wish, status);
+        EXPECT_EQ(status.getCode(), code);
+        if (status.getCode() == 0) continue;
+        tIDs shown;
+        for (const auto& item : status.getDescription()->getItems())
+            if (item.key == tReportKey::attributeID)
+                shown.push_back(castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get())->getAttributeID());
+        EXPECT_EQ(shown, attributes);
+    }
+}
+
+}
+}
