@@ -4,10 +4,8 @@
 #include "framework/devices/hardware_configuration.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
-#include "host/machine.h"
+#include "host/simulated_board.h"
 #include "host/verb.h"
-#include "plugin/boards/device_descriptor.h"
-#include "simulation/computer.h"
 
 #include <iostream>
 
@@ -38,7 +36,8 @@ std::string kindOf(const std::string& name) { return name.substr(0, name.find_la
 
 void printChannels(const tChannels& channels) {
     std::cout << "  channels      ";
-    std::string first, last, separator;
+    std::string first, last;
+    const char* separator = "";
     const auto printKind = [&] {
         if (first.empty()) return;
         std::cout << separator << ' ' << first;
@@ -72,22 +71,17 @@ void printRequests(const tBoard& board) {
 
 void describe(tWords words, tStatus2& status) {
     const bool withLog = words.takeFlag("--log");
-    const u32 product = words.takeProduct();
+    tSimulatedBoard simulated(words, status);
     words.end();
-    const tMachine machine(status);
-    nSimulation::tComputer computer;
-    const auto* descriptor = findDeviceDescriptor(product, status);
-    if (!descriptor) return;
-
-    const tBoard& board = computer.plug({.productID = product});
-    const tDriverProxy device(board.getGUID());
-    tDriverBroker::startDevice(device, status);
-    if (const auto client = tDriverBroker::createDriverClient(device, status)) {
+    if (status.isFatal()) return;
+    const tBoard& board = simulated.getBoard();
+    if (const auto client = tDriverBroker::createDriverClient(tDriverProxy(board.getGUID()), status)) {
         client->checkDeviceIdentity(status);
-        std::cout << "Dev1 is a " << descriptor->getDisplayName() << '\n';
+        std::cout << "Dev1 is a " << simulated.getProduct().getDisplayName() << '\n';
         tMHWConfiguration configuration("", status);
         const tChannels channels = configuration.getDeviceConfiguration().getPhysicalChannels(board.getGUID(), status);
-        if (descriptor->analogInput) printInputRanges(*client, channels.front().name, status); // inputs come first
+        if (simulated.getProduct().analogInput)
+            printInputRanges(*client, channels.front().name, status); // inputs come first
         if (!channels.empty()) printChannels(channels);
     }
     if (withLog) printRequests(board);

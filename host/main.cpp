@@ -15,6 +15,8 @@ const std::vector<std::vector<std::string>> mainJob = {
     {"write", "0x70AF", "ao0", "1.25"},
     {"read", "0x70AF", "ai0", "ai1", "--samples", "5", "--input", "ai0=2.5", "--input", "ai1=ao0", "--output",
      "ao0=-1.25"},
+    {"read", "0x70AF", "ai0", "ai1", "--rate", "1000", "--samples", "20", "--input", "ai0=2.5", "--input",
+     "ai1=sine:5,50"},
 };
 
 bool run(std::vector<std::string> words) {

@@ -1,136 +1,147 @@
-// Reads inputs of a simulated board.
+// Reads inputs of a simulated board, through a task as a program would.
 
-#include "framework/streaming/stream.h"
+#include "framework/tasks/measurement_task.h"
 #include "framework/values/utf.h"
-#include "host/device_task.h"
 #include "host/numbers.h"
 #include "host/verb.h"
 #include "host/write.h"
-#include "plugin/settings/fields/ai_scan.h"
-#include "plugin/settings/fields/ai_timing.h"
-#include "plugin/settings/fields/ai_transfer.h"
 
-#include <cstring>
+#include <algorithm>
 #include <ctime>
 #include <iomanip>
 #include <iostream>
+#include <utility>
 
 namespace {
 
-using tInputs = std::vector<const nBoards::tInputChannel*>;
+// What a user sets of a task.
+constexpr u32 kTimingType = 4935, kAcquisitionType = 4864, kSamples = 4880, kRate = 4932, kLowest = 6110,
+              kHighest = 6109;
+constexpr i32 kSampleClock = 10388, kFinite = 10178;
 
-// Reads one scan after the other on demand, each in the widest range of the board.
-class tReader final : nZVMSRL100::iReadCallbacks {
-  public:
-    tReader(tSimulatedBoard& board, const tInputs& inputs, tStatus2& status)
-        : input(*board.getProduct().analogInput), task(board.getBoard().getGUID(), status),
-          scan(inputs.size() * input.sampleBytes) {
-        nZVQLR100::tAIScanningFrontEndFields frontEnd;
-        for (const auto* channel : inputs) {
-            nZVQLR100::tAIScanListEntry entry;
-            entry.range = input.ranges.front();
-            entry.firstTerminal = static_cast<i32>(channel->getFirstTerminal());
-            entry.secondTerminal =
-                static_cast<i32>(channel->secondTerminal == nBoards::nTerminal::byWiring ? nBoards::nTerminal::ground
-                                                                                         : channel->secondTerminal);
-            frontEnd.scanList.entries.push_back(entry);
-        }
-        nZVQLR100::tAITimingControllerFields timing;
-        timing.configuration.timingMode = 2; // each conversion is started by software
-        nZVQLR100::tAISubsystemFields subsystem;
-        subsystem.transferMechanism = 0;
-        nZVQLR100::tAIImmediateTransferFields transfer;
-        transfer.bytesPerScan = static_cast<u32>(scan.size());
-
-        constexpr u32 kernel = tEnvironmentID::kKernel, process = tEnvironmentID::kProcess;
-        constexpr const char* transferSettings = "nZVQLR100::tAIImmediateTransferSettings";
-        constexpr const char* transferSupervisor = "nZVQLR100::tAIImmediateTransferSupervisor";
-        task.add({"AIScanningFrontEnd", "nZVQLR100::tAIScanningFrontEndSettings",
-                  "nZVQLR100::tBaseAIScanningFrontEndSupervisor", kernel},
-                 frontEnd, status);
-        task.add({"AITimingController", "nZVQLR100::tAITimingControllerSettings",
-                  "nZVQLR100::tBaseAITimingControllerSupervisor", kernel},
-                 timing, status);
-        subsystemID = task.add(
-            {"AISubsystem", "nZVQLR100::tAISubsystemSettings", "nZVQLR100::tBaseAISubsystemSupervisor", kernel},
-            subsystem, status);
-        task.add({"AIImmediateTransfer", transferSettings, transferSupervisor, kernel}, transfer, status);
-        readerID =
-            task.add({"AIImmediateTransferUser", transferSettings, transferSupervisor, process}, transfer, status);
-        task.commit(status);
-        task.control(subsystemID, tControlOperation::kCommit, status);
-        task.control(readerID, tControlOperation::kCommit, status);
-        supervisor = task.getSupervisor<nZVMSRL100::iInputStreamPrimitiveSupervisor>(readerID, status);
-    }
-
-    // In volts, or amperes.
-    std::vector<double> read(tStatus2& status) {
-        constexpr u32 timeout = 10'000; // milliseconds
-        std::vector<double> values;
-        if (status.isFatal() || supervisor->getInputStream().read(1, timeout, scan, this, status) != 1) return values;
-        const tSIRange& range = input.ranges.front();
-        const double span = siValueToDouble(range.maximum) - siValueToDouble(range.minimum);
-        for (std::size_t place = 0; place < scan.size(); place += input.sampleBytes) {
-            i32 code = 0;
-            std::memcpy(&code, &scan[place], input.sampleBytes);
-            if (input.sampleBytes == 2) code = static_cast<i16>(code);
-            values.push_back(code * span / static_cast<double>(1 << input.bits));
-        }
-        return values;
-    }
-
-    const tFixedTime& getTime() const { return time; }
-
-  private:
-    void setTimestamp(const tFixedTime& firstSample, tStatus2&) override { time = firstSample; }
-    void setSampleInterval(const tFixedTime&, tStatus2&) override {}
-
-    const nBoards::tAnalogInput& input;
-    tDeviceTask task;
-    std::vector<u8> scan;
-    u32 subsystemID = 0, readerID = 0;
-    nZVMSRL100::iInputStreamPrimitiveSupervisor* supervisor = nullptr;
-    tFixedTime time;
+struct tWishes {
+    u32 samples = 1;
+    std::optional<double> rate; // scans a second; without one each scan is taken when it is asked for
+    std::optional<std::pair<double, double>> limits;
+    bool asCSV = false;
 };
 
-void print(const tFixedTime& time) {
-    const std::time_t seconds = time.seconds;
-    std::cout << std::put_time(std::gmtime(&seconds), "%H:%M:%S") << '.' << std::setw(6) << std::setfill('0')
-              << static_cast<u32>(tFixedTime{0, time.fraction}.toSeconds() * 1e6) << std::setfill(' ');
+tWishes takeWishes(tWords& words) {
+    tWishes wishes;
+    wishes.samples = toInteger(words.takeOption("--samples").value_or("1"));
+    if (const auto rate = words.takeOption("--rate")) wishes.rate = toNumber(*rate);
+    if (const auto limits = words.takeOption("--limits")) {
+        const std::size_t comma = std::min(limits->find(','), limits->size() - 1);
+        wishes.limits = {toNumber(limits->substr(0, comma)), toNumber(limits->substr(comma + 1))};
+    }
+    wishes.asCSV = words.takeFlag("--csv");
+    return wishes;
+}
+
+// Scans as they arrive: a line for each.
+class tTable final : public nZVMSRL100::iReadCallbacks {
+  public:
+    tTable(const std::vector<std::string>& inputs, bool csv) : names(inputs), asCSV(csv) {}
+
+    void print(std::span<const double> values) {
+        if (!hasHead) printHead();
+        hasHead = true;
+        double time = first.toSeconds() - start.toSeconds();
+        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time += interval.toSeconds()) {
+            std::cout << std::fixed << std::setprecision(6) << std::setw(asCSV ? 0 : 12) << time;
+            for (std::size_t i = 0; i < names.size(); ++i)
+                std::cout << (asCSV ? "," : "") << std::setprecision(asCSV ? 6 : 4) << std::setw(asCSV ? 0 : 12)
+                          << values[scan + i];
+            std::cout << '\n';
+        }
+    }
+
+  private:
+    void printHead() {
+        start = first;
+        if (asCSV) {
+            std::cout << "time";
+            for (const std::string& name : names) std::cout << ',' << name;
+        } else {
+            const std::time_t seconds = start.seconds;
+            std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
+                      << " (UTC).\n"
+                      << std::setw(12) << "seconds";
+            for (const std::string& name : names) std::cout << std::setw(12) << name + " [V]";
+        }
+        std::cout << '\n';
+    }
+
+    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan; }
+    void setSampleInterval(const tFixedTime& each, tStatus2&) override { interval = each; }
+
+    const std::vector<std::string>& names;
+    const bool asCSV;
+    bool hasHead = false;
+    tFixedTime start, first, interval;
+};
+
+void describe(const tWishes& wishes, const tSimulatedBoard& board) {
+    std::cout << wishes.samples << (wishes.samples == 1 ? " scan" : " scans") << " of a simulated "
+              << board.getProduct().getDisplayName();
+    if (wishes.rate)
+        std::cout << ", " << std::defaultfloat << *wishes.rate << " a second on the board's own clock";
+    else if (wishes.samples > 1)
+        std::cout << ", each taken when the program asks for it";
+    const char* separator = ". Connected are ";
+    for (const std::string& input : board.getConnections()) std::cout << std::exchange(separator, " and ") << input;
+    std::cout << ".\n";
 }
 
 void read(tWords words, tStatus2& status) {
-    const u32 samples = toInteger(words.takeOption("--samples").value_or("1"));
+    const tWishes wishes = takeWishes(words);
     const auto output = words.takeOption("--output");
     tSimulatedBoard board(words, status);
-    tInputs inputs;
-    for (std::string name = words.take("The input"); !name.empty(); name = words.takeNext().value_or(""))
-        inputs.push_back(board.findInput(name, status));
+    tMeasurementTask task;
+    std::vector<std::string> inputs;
+    for (std::string name = words.take("The input"); !name.empty(); name = words.takeNext().value_or("")) {
+        const auto* input = board.findInput(name, status);
+        if (status.isFatal()) return;
+        const std::u16string channel(std::u16string_view(input->name));
+        inputs.push_back(toUtf8(channel));
+        task.addChannel(u"Dev1/" + channel, channel, status);
+        if (!wishes.limits) continue;
+        task.set(kLowest, channel, wishes.limits->first, status);
+        task.set(kHighest, channel, wishes.limits->second, status);
+    }
+    if (wishes.rate) {
+        task.set(kTimingType, kSampleClock, status);
+        task.set(kRate, *wishes.rate, status);
+        task.set(kAcquisitionType, kFinite, status);
+        task.set(kSamples, u64(wishes.samples), status);
+    }
     if (output) {
         const std::size_t mark = std::min(output->find('='), output->size() - 1);
         writeOutput(board, output->substr(0, mark), toNumber(output->substr(mark + 1)), status);
     }
+    task.start(status);
     if (status.isFatal()) return;
 
-    tReader reader(board, inputs, status);
-    const char* unit = board.getProduct().analogInput->shunt != 0.0 ? " A" : " V";
-    if (status.isNotFatal())
-        std::cout << "A simulated " << board.getProduct().getDisplayName() << ", " << samples
-                  << (samples == 1 ? " scan" : " scans") << " with their times (UTC):\n";
-    for (u32 sample = 0; sample < samples && status.isNotFatal(); ++sample) {
-        const auto values = reader.read(status);
-        if (status.isFatal()) return;
-        print(reader.getTime());
-        for (std::size_t i = 0; i < values.size(); ++i)
-            std::cout << "  " << toUtf8(inputs[i]->name) << std::setw(10) << std::fixed << std::setprecision(4)
-                      << values[i] << unit;
-        std::cout << '\n';
+    constexpr u32 patience = 10'000; // milliseconds
+    if (!wishes.asCSV) describe(wishes, board);
+    tTable table(inputs, wishes.asCSV);
+    const u32 most = wishes.rate ? static_cast<u32>(std::clamp(*wishes.rate, 1.0, 1000.0)) : 1; // at a time
+    std::vector<double> values(most * inputs.size());
+    for (u32 left = wishes.samples; left > 0 && status.isNotFatal();) {
+        const u32 count = task.read(std::min(left, most), patience, values, &table, status);
+        table.print(std::span(values).first(count * inputs.size()));
+        left -= count;
     }
+    task.stop(status);
 }
 
-const tVerb verb("read", "PRODUCT INPUT... [--samples COUNT] [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]",
-                 "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
-                 "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1",
-                 read);
+const tVerb
+    verb("read",
+         "PRODUCT INPUT... [--samples COUNT] [--rate SCANS] [--limits LOWEST,HIGHEST] [--csv]\n"
+         "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]",
+         "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
+         "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
+         "    clock takes the scans, so many a second; the limits tell which voltages are expected",
+         read);
 
 }

@@ -1,5 +1,6 @@
 #include "host/simulated_board.h"
 
+#include "framework/runtime/driver_broker.h"
 #include "framework/status/report.h"
 #include "framework/values/utf.h"
 #include "host/numbers.h"
@@ -19,16 +20,16 @@ std::pair<std::string, std::string> split(const std::string& word, char mark) {
 }
 
 tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status) : machine(status) {
-    std::vector<std::string> inputs;
-    while (const auto input = words.takeOption("--input")) inputs.push_back(*input);
+    while (const auto input = words.takeOption("--input")) connections.push_back(*input);
     const u32 productID = toInteger(words.take("The product"));
     product = findDeviceDescriptor(productID, status);
     if (status.isFatal()) return;
     board = &computer.plug({.productID = productID});
-    for (const std::string& input : inputs) {
+    for (const std::string& input : connections) {
         const auto [name, source] = split(input, '=');
         _connect(name, source, status);
     }
+    tDriverBroker::startDevice(tDriverProxy(board->getGUID()), status);
 }
 
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source, tStatus2& status) {

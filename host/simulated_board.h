@@ -1,5 +1,5 @@
 #pragma once
-// The machine of a verb with one simulated board in it, as the words of the verb describe it.
+// The machine of a verb with one simulated board in it, as the words of the verb describe it. The board is up.
 
 #include "host/machine.h"
 #include "host/words.h"
@@ -15,12 +15,15 @@ class tSimulatedBoard {
     const nBoards::tInputChannel* findInput(const std::string& name, tStatus2& status) const;
     const nBoards::tChannel* findOutput(const std::string& name, tStatus2& status) const;
 
+    // What is connected to the inputs, as the user has written it.
+    const std::vector<std::string>& getConnections() const { return connections; }
     nSimulation::tBoard& getBoard() { return *board; }
     const tDeviceDescriptor& getProduct() const { return *product; }
 
   private:
     void _connect(const std::string& input, const std::string& source, tStatus2& status);
 
+    std::vector<std::string> connections;
     const tMachine machine;
     nSimulation::tComputer computer;
     const tDeviceDescriptor* product = nullptr;

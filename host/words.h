@@ -2,9 +2,6 @@
 // The words that follow a verb. Each is taken once, in any order of options and others; who finds something wrong with
 // them throws a tUsageError.
 
-#include "framework/types.h"
-
-#include <charconv>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -32,16 +29,6 @@ class tWords {
     std::string take(const std::string& what) {
         if (auto word = takeNext()) return *word;
         throw tUsageError(what + " is missing");
-    }
-
-    // As the list of boards shows it: "0x70AF".
-    u32 takeProduct() {
-        const std::string word = take("The product");
-        const char *digits = word.data() + (word.starts_with("0x") ? 2 : 0), *end = word.data() + word.size();
-        u32 product = 0;
-        const auto [rest, error] = std::from_chars(digits, end, product, 16);
-        if (error == std::errc() && rest == end) return product;
-        throw tUsageError("'" + word + "' is no product; ./run boards lists them");
     }
 
     // Nothing is done for a request that was understood in part.

@@ -51,17 +51,27 @@ TEST(HostProgram, ListsAttributesToTheLastBit) {
               "5203 i32 10097 d 10097 10158 10381\n");
 }
 
+int count(const std::string& text, const std::string& part) {
+    int found = 0;
+    for (std::size_t place = 0; (place = text.find(part, place)) != std::string::npos; ++place) ++found;
+    return found;
+}
+
 TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     const std::string scans =
         run("read 0x70AF ai0 AI1 --samples 5 --input ai0=2.5 --input ai1=ao1 --output ao1=-1.25").output;
-    const std::string values = "  ai0    2.5000 V  ai1   -1.2500 V\n";
-    int lines = 0;
-    for (std::size_t place = 0; (place = scans.find(values, place)) != std::string::npos; ++place) ++lines;
-    EXPECT_EQ(lines, 5) << scans;
+    EXPECT_EQ(count(scans, "      2.5000     -1.2500\n"), 5) << scans;
+
+    const std::string clocked = run("read 0x70AF ai0 ai1 --rate 1000 --samples 100 --limits -10,10 --input ai0=2.5 "
+                                    "--input ai1=sine:5,50 --csv")
+                                    .output;
+    EXPECT_TRUE(clocked.starts_with("time,ai0,ai1\n0.000000,2.5")) << clocked;
+    EXPECT_NE(clocked.find("\n0.099000,2.5"), std::string::npos) << clocked;
+    EXPECT_EQ(count(clocked, "\n"), 101);
     EXPECT_EQ(run("write 0x70AF ao0 1.25").output, "ao0 of a simulated PCI G16-2 puts out 1.25 V\n");
-    for (const char* refused :
-         {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99", "read 0x726F ai0",
-          "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
+    for (const char* refused : {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99",
+                                "read 0x70AF ai0 --rate 1e9", "read 0x70AF ai0 --input ai0",
+                                "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
         const tOutcome outcome = run(std::string(refused) + " 2>/dev/null");
         EXPECT_EQ(outcome.exitCode, 1) << refused;
         EXPECT_EQ(outcome.output, "") << refused;
