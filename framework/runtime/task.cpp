@@ -60,8 +60,8 @@ void tTask::control(const tControlOperation& request, tFixedSizeControlParameter
     if (status.isFatal()) return;
     if (runtime && findPrimitive(request.primitiveID))
         runtime->control(request.primitiveID, request.kind, in, out, status);
-    else if (out)
-        out->writeU32(1, status); // accepted
+    else if (in && out)
+        out->writeU32(1, status); // the change is accepted; questions get zeros
 }
 
 void tTask::apply(tRuntime& target, tStatus2& status) {

@@ -4,6 +4,8 @@
 #include "plugin/support/primitive_names.h"
 #include "plugin/support/terminal_names.h"
 
+#include <utility>
+
 namespace nZVQLX100 {
 namespace {
 
@@ -55,20 +57,17 @@ tAIChannelExpert* tAIDigitizerSubExpert::createChannelExpert(std::u16string_view
             }
     auto channel = std::make_unique<tAIChannelExpert>();
     channel->initialize(device, name, physical, parent, channels.empty() ? nullptr : channels.front().get(), status);
+    if (parent) parent->setChildChannelExpert(channel.get(), status);
     if (status.isFatal()) return nullptr;
-    channels.push_back(std::move(channel));
-    if (parent) parent->setChildChannelExpert(channels.back().get(), status);
-    return channels.back().get();
+    return channels.emplace_back(std::move(channel)).get();
 }
 
-bool tAIDigitizerSubExpert::removeChannelExpert(std::u16string_view name) {
-    const auto found =
-        std::ranges::find_if(channels, [&](const auto& channel) { return isSame(channel->getName(), name); });
-    if (found == channels.end()) return false;
-    const auto removed = std::move(*found); // its end may take other channels along
-    channels.erase(found);
+void tAIDigitizerSubExpert::removeChannelExpert(std::u16string_view name) {
+    const std::size_t place = findPlace(name);
+    if (place == channels.size()) return;
+    const auto removed = std::move(channels[place]); // its end may take other channels along
+    channels.erase(channels.begin() + static_cast<std::ptrdiff_t>(place));
     if (!master.protocols.empty()) updateScanningMaster();
-    return true;
 }
 
 void tAIDigitizerSubExpert::attachScanningProtocols() {
@@ -163,24 +162,29 @@ void tAIDigitizerSubExpert::connectShuntRoutes(tRouteExpert& route, tStatus2& st
     }
 }
 
-tAIChannelExpert* tAIDigitizerSubExpert::findChannel(std::u16string_view name) const {
+std::size_t tAIDigitizerSubExpert::findPlace(std::u16string_view name) const {
     const auto found =
         std::ranges::find_if(channels, [&](const auto& channel) { return isSame(channel->getName(), name); });
-    return found == channels.end() ? nullptr : found->get();
+    return static_cast<std::size_t>(found - channels.begin());
+}
+
+tAIChannelExpert* tAIDigitizerSubExpert::findChannel(std::u16string_view name) const {
+    const std::size_t place = findPlace(name);
+    return place == channels.size() ? nullptr : channels[place].get();
 }
 
 tAIDigitizerSubExpert::tEntry* tAIDigitizerSubExpert::findEntry(std::u16string_view channelName, u32& index,
                                                                 tStatus2& status) {
     if (status.isFatal()) return nullptr;
-    const auto found =
-        std::ranges::find_if(channels, [&](const auto& channel) { return isSame(channel->getName(), channelName); });
+    const std::size_t place = findPlace(channelName);
     auto& entries = frontEnd.settings.scanList.entries;
-    index = static_cast<u32>(found - channels.begin());
-    if (found == channels.end())
+    if (place == channels.size())
         raise(status, kNotInTask, tReport().onChannel(std::u16string(channelName)));
-    else if (groupingPeriod != 1 || index >= entries.size())
+    else if (groupingPeriod != 1 || place >= entries.size())
         raise(status, kOutOfRange, tReport().onChannel(std::u16string(channelName)));
-    return status.isFatal() ? nullptr : &entries[index];
+    if (status.isFatal()) return nullptr;
+    index = static_cast<u32>(place);
+    return &entries[place];
 }
 
 void tAIDigitizerSubExpert::control(u32 request, tFixedSizeControlParameterBlock&& change, tStatus2& status) {
@@ -223,31 +227,33 @@ void tAIDigitizerSubExpert::retrieve(nZVMEL200::iAttribute& attribute, tStatus2&
     const u32 id = attribute.getID(status);
     if (status.isFatal()) return;
     for (tFaultReport& report : reports) {
-        if (id == report.names.getID()) {
-            const bool isKnown = report.latest.has_value();
-            report.names.setActualValue(report.latest.value_or(nZVMEL200::tTexts()));
-            report.latest.reset();
-            if (!isKnown) raise(status, kStateFirst, about(id).attributeID(report.state.getID()));
-            return;
-        }
-        if (id != report.state.getID()) continue;
-        tFixedSizeControlParameterBlock answer(channels.size() * sizeof(u32));
-        const bool isOfCurrents = &report != &reports.front();
-        if (!isOfCurrents || device.board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::currentLoops)
-            device.task.control({frontEnd.getPrimitiveID(), report.request}, nullptr, &answer, status);
-        nZVMEL200::tTexts names;
-        u32 all = 0;
-        for (const auto& channel : channels) {
-            const u32 state = answer.readU32(status);
-            all |= state;
-            if (state != 0) names.emplace_back(channel->getName());
-        }
-        if (status.isFatal()) return;
-        report.state.setActualValue(all);
-        report.latest = std::move(names);
-        return;
+        if (id == report.names.getID()) return showNames(report, status);
+        if (id == report.state.getID()) return askForFaults(report, status);
     }
     raise(status, kUndefined, about(id));
+}
+
+void tAIDigitizerSubExpert::askForFaults(tFaultReport& report, tStatus2& status) {
+    tFixedSizeControlParameterBlock answer(channels.size() * sizeof(u32));
+    const bool isOffered = &report == &reports.front() ||
+                           device.board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::currentLoops;
+    if (isOffered) device.task.control({frontEnd.getPrimitiveID(), report.request}, nullptr, &answer, status);
+    nZVMEL200::tTexts names;
+    u32 all = 0;
+    for (const auto& channel : channels) {
+        const u32 state = answer.readU32(status);
+        all |= state;
+        if (state != 0) names.emplace_back(channel->getName());
+    }
+    if (status.isFatal()) return;
+    report.state.setActualValue(all);
+    report.latest = std::move(names);
+}
+
+void tAIDigitizerSubExpert::showNames(tFaultReport& report, tStatus2& status) {
+    const auto latest = std::exchange(report.latest, std::nullopt);
+    report.names.setActualValue(latest.value_or(nZVMEL200::tTexts()));
+    if (!latest) raise(status, kStateFirst, about(report.names.getID()).attributeID(report.state.getID()));
 }
 
 }

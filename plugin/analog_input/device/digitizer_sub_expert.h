@@ -24,8 +24,8 @@ class tAIDigitizerSubExpert final
     // Null on an error, which leaves the task as it was.
     tAIChannelExpert* createChannelExpert(std::u16string_view name, const tPhysicalChannelConfiguration& physical,
                                           nZVMEL200::iChannelExpert* parent, tStatus2& status);
-    // Gives whether there was one.
-    bool removeChannelExpert(std::u16string_view name);
+    // Does nothing when there is none.
+    void removeChannelExpert(std::u16string_view name);
     u32 getChannelCount() const { return static_cast<u32>(channels.size()); }
     // Once all channels are there.
     void attachScanningProtocols();
@@ -58,6 +58,7 @@ class tAIDigitizerSubExpert final
   private:
     using tEntry = nZVQLR100::tAIScanListEntry;
 
+    std::size_t findPlace(std::u16string_view name) const; // the number of channels when there is none
     tAIChannelExpert* findChannel(std::u16string_view name) const;
     std::vector<tAIChannelExpert*> listChannels() const;
     void updateScanningMaster();
@@ -74,6 +75,9 @@ class tAIDigitizerSubExpert final
     // channels share the entry.
     tEntry* findEntry(std::u16string_view channelName, u32& index, tStatus2& status);
     void control(u32 request, tFixedSizeControlParameterBlock&& change, tStatus2& status);
+
+    void askForFaults(tFaultReport& report, tStatus2& status);
+    void showNames(tFaultReport& report, tStatus2& status);
 
     const tInputDevice& device;
     std::vector<std::unique_ptr<tAIChannelExpert>> channels;

@@ -1,5 +1,6 @@
 // Analog-input tasks end to end: from what a user asks for to volts.
 
+#include "framework/experts/timing_expert.h"
 #include "tests/plugin/analog_input/device/acquisition.h"
 
 #include <cmath>
@@ -290,6 +291,49 @@ TEST_F(Acquisition, ScalesEachScanWithItsOwnRange) {
         for (const double value : read(*task, 200, 1, status)) ASSERT_NEAR(value, 0.7, kStep);
         EXPECT_EQ(status.getCode(), 0);
     }
+}
+
+TEST_F(Acquisition, MovesAChannelToAnotherInputWhileItRuns) {
+    plug();
+    drive(0, nSimulation::constant(1.0));
+    drive(2, nSimulation::constant(2.0));
+    tStatus2 status;
+    auto task = makeTask({u"ai0"}, status);
+    setClock(*task, 1000.0, kContinuous, 100, status);
+    task->start(status);
+    EXPECT_NEAR(read(*task, 1, 1, status).at(0), 1.0, kStep);
+    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"ai2"), status);
+    EXPECT_NEAR(read(*task, 10, 1, status).back(), 2.0, kStep);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Acquisition, LetsItsUserWaitForTheNextSampleClock) {
+    plug();
+    tStatus2 status;
+    auto task = makeTask({u"ai0"}, status);
+    setClock(*task, 100.0, kSinglePoint, 100, status);
+    task->start(status);
+    auto* const next = task->queryExpert<nZVMEL200::iWaitForNextSampleClockExpert>(status);
+    ASSERT_TRUE(next);
+    double last = 0.0;
+    for (int i = 0; i < 5; ++i) {
+        EXPECT_FALSE(next->waitForNextSampleClock(1.0, status)) << "in time";
+        const double now = board->getTime();
+        if (i > 0) { EXPECT_NEAR(now - last, 0.01, 0.001); }
+        last = now;
+    }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Acquisition, ReadsOnTheKernelSideWhenTheUserWantsIt) {
+    plug();
+    drive(0, nSimulation::constant(2.5));
+    tStatus2 status;
+    auto task = makeTask({u"ai0"}, status);
+    task->set(6284, u"ai0", 0u, status);
+    task->start(status);
+    EXPECT_NEAR(read(*task, 1, 1, status).at(0), 2.5, kStep);
+    EXPECT_EQ(board->slot->getMappings(), 0) << "nobody else touches the registers";
 }
 
 }

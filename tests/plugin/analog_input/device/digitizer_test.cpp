@@ -32,6 +32,21 @@ struct tAccessory final : nZVORB100::tInterface<tAccessory, iSynchronousScanning
     u32 byteOffset = 0;
 };
 
+// Its front end finds a fault at the second channel.
+class tFaultyTask final : public nZVORB100::tDerived<tFaultyTask, tTask, nZVMEL200::iChannelTaskFacade> {
+  public:
+    void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+                 tFixedSizeControlParameterBlock* out, tStatus2& status) override {
+        if (request.kind != 420) return tTask::control(request, in, out, status);
+        out->writeU32(0, status);
+        out->writeU32(4, status);
+    }
+    nZVMEL200::iChannelExpert* getChannelExpert(std::u16string_view, tStatus2&) override { return nullptr; }
+    void createChannel(const nZVMEL200::tLocalChannelSpecification&, std::u16string_view, tStatus2&) override {}
+    void addOwner(std::u16string_view, std::u16string_view, tStatus2&) override {}
+    void removeOwner(std::u16string_view, std::u16string_view, tStatus2&) override {}
+};
+
 class Digitizer : public Acquisition {
   protected:
     Digitizer() {
@@ -55,7 +70,7 @@ class Digitizer : public Acquisition {
 
     static constexpr tAttributeList kList{{10726, 10727, 10902, 10903, 10904, 10905}};
     tStatus2 status;
-    tMeasurementTask task;
+    tFaultyTask task;
     tDCalAICalibrationDataRetriever constants;
     std::optional<tInputDevice> device;
     tQIOAttributeMap attributes;
@@ -135,16 +150,18 @@ TEST_F(Digitizer, NeedsAChannelThatDecidesOnTheTiming) {
 
 TEST_F(Digitizer, TellsNamesOfFaultyChannelsOnceForEachLookAtTheirState) {
     add(u"a", u"ai0");
+    add(u"b", u"ai1");
     auto* names = castToAttribute<tAttribute<nZVMEL200::tTexts>>(attributes.getAttribute(10727, status), status);
     auto* state = castToAttribute<tAttribute<u32>>(attributes.getAttribute(10726, status), status);
+    using tAnswer = std::pair<i32, nZVMEL200::tTexts>;
     const auto readNames = [&] {
-        names->getActualValue(status);
-        return std::exchange(status, {}).getCode();
+        const auto shown = names->getActualValue(status);
+        return tAnswer(std::exchange(status, {}).getCode(), shown);
     };
-    EXPECT_EQ(readNames(), -201194);
-    state->getActualValue(status);
-    EXPECT_EQ(readNames(), 0);
-    EXPECT_EQ(readNames(), -201194);
+    EXPECT_EQ(readNames(), tAnswer(-201194, {}));
+    EXPECT_EQ(state->getActualValue(status), 4u);
+    EXPECT_EQ(readNames(), tAnswer(0, {u"b"}));
+    EXPECT_EQ(readNames(), tAnswer(-201194, {}));
 }
 
 TEST_F(Digitizer, ChangesOnlyChannelsThatItHas) {
