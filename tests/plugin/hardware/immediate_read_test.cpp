@@ -225,16 +225,31 @@ TEST_F(ImmediateRead, SharesABoardWithOthersButNotItsConverter) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
+// One request after the other fails, until all went well.
 TEST_F(ImmediateRead, HoldsNothingAfterAFailure) {
-    board.log.failRequest(0, -7);
-    task.commit();
-    EXPECT_EQ(task.status.getCode(), -7);
-    EXPECT_EQ(board.slot->getMappings(), 0);
-    tReadTask next(board);
-    next.commit();
-    next.start();
-    EXPECT_EQ(next.read(1, status), (tSamples{8192, -8192}));
-    EXPECT_EQ(next.status.getCode(), 0);
+    bool hasFailed = true;
+    for (std::size_t request = 0; hasFailed; ++request) {
+        SCOPED_TRACE(request);
+        board.log.failRequest(request, -7);
+        {
+            tReadTask failing(board);
+            failing.commit();
+            failing.start();
+            hasFailed = failing.status.isFatal();
+            if (hasFailed) { EXPECT_EQ(failing.status.getCode(), -7); }
+            failing.stop();
+        }
+        EXPECT_EQ(board.slot->getMappings(), 0);
+        EXPECT_EQ(board.getHoldCount(), 0u);
+        board.log.failRequest(0, 0);
+
+        tReadTask next(board);
+        next.commit();
+        next.start();
+        EXPECT_EQ(next.read(1, status), (tSamples{8192, -8192}));
+        EXPECT_EQ(next.status.getCode(), 0);
+        if (!hasFailed) { EXPECT_GT(request, 10u); }
+    }
 }
 
 TEST_F(ImmediateRead, StampsReadsWithTheirTime) {
