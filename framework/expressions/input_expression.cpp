@@ -10,7 +10,7 @@ void tInputScaler::scale(std::span<const u8> records, std::span<double> values) 
         const std::size_t count = std::min(values.size(), kBlock);
         scaleBlock(at, values.first(count));
         values = values.subspan(count);
-        at += count * recordBytes;
+        at += count * layout.bytes;
     }
 }
 

@@ -26,7 +26,7 @@ struct tRecordLayout {
 // Does not change any more, so it can be used from any thread, and after the expressions are gone.
 class tInputScaler {
   public:
-    explicit tInputScaler(const tRecordLayout& layout) : recordBytes(layout.bytes) {}
+    explicit tInputScaler(const tRecordLayout& records) : layout(records) {}
     virtual ~tInputScaler() = default;
 
     // There have to be as many records as values.
@@ -37,7 +37,7 @@ class tInputScaler {
     virtual void scaleBlock(const u8* records, std::span<double> values) const = 0;
 
   protected:
-    const std::size_t recordBytes;
+    const tRecordLayout layout;
 };
 
 class iInputExpression {

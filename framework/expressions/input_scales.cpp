@@ -3,39 +3,87 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <functional>
 
 namespace nZVMSEL200 {
 namespace {
 
 using tScaler = std::unique_ptr<tInputScaler>;
 
-template <class T> class tSamples final : public tInputScaler {
+double evaluate(std::span<const double> coefficients, double x) {
+    double result = 0.0;
+    for (std::size_t i = coefficients.size(); i-- > 0;) result = result * x + coefficients[i];
+    return result;
+}
+
+// Calibrations give no more coefficients than these.
+struct tShortPolynomial {
+    static constexpr std::size_t kMost = 4;
+    std::array<double, kMost> c{};
+
+    explicit tShortPolynomial(const tCoefficients& list) { std::ranges::copy(list, c.begin()); }
+    double operator()(double x) const { return ((c[3] * x + c[2]) * x + c[1]) * x + c[0]; }
+};
+
+// Samples of one type, with a function applied to them in the same pass.
+template <class T, class Function> class tSamplesWith final : public tInputScaler {
   public:
-    tSamples(const tRecordLayout& layout, u32 byteOffset) : tInputScaler(layout), offset(byteOffset) {}
+    tSamplesWith(const tRecordLayout& records, std::size_t byteOffset, const Function& applied)
+        : tInputScaler(records), offset(byteOffset), function(applied) {}
 
     void scaleBlock(const u8* records, std::span<double> values) const override {
+        const Function local = function; // else it would be read anew for each value
         const u8* at = records + offset;
-        for (double& value : values) {
+        const auto take = [&] {
             T sample;
             std::memcpy(&sample, at, sizeof sample);
-            value = sample;
-            at += recordBytes;
+            at += layout.bytes;
+            return static_cast<double>(sample);
+        };
+        double* value = values.data();
+        double* const end = value + values.size();
+        for (; end - value >= 4; value += 4) { // the compiler makes vector instructions of these
+            const double samples[]{take(), take(), take(), take()};
+            for (std::size_t i = 0; i < 4; ++i) value[i] = local(samples[i]);
         }
+        for (; value != end; ++value) *value = local(take());
     }
 
   private:
     const std::size_t offset;
+    const Function function;
 };
 
-// Applies a function of one value to what comes from the input.
+class tSamples : public tInputScaler {
+  public:
+    using tInputScaler::tInputScaler;
+    virtual tScaler with(const tShortPolynomial& polynomial) const = 0;
+};
+
+template <class T> class tSamplesOf final : public tSamples {
+  public:
+    tSamplesOf(const tRecordLayout& records, std::size_t byteOffset)
+        : tSamples(records), offset(byteOffset), plain(records, byteOffset, {}) {}
+
+    void scaleBlock(const u8* records, std::span<double> values) const override { plain.scaleBlock(records, values); }
+    tScaler with(const tShortPolynomial& polynomial) const override {
+        return std::make_unique<tSamplesWith<T, tShortPolynomial>>(layout, offset, polynomial);
+    }
+
+  private:
+    const std::size_t offset;
+    const tSamplesWith<T, std::identity> plain;
+};
+
+// Applies a function to each value that comes from the input.
 template <class Function> class tApplied final : public tInputScaler {
   public:
-    tApplied(const tRecordLayout& layout, tScaler source, Function applied)
-        : tInputScaler(layout), input(std::move(source)), function(std::move(applied)) {}
+    tApplied(const tRecordLayout& records, tScaler source, Function applied)
+        : tInputScaler(records), input(std::move(source)), function(std::move(applied)) {}
 
     void scaleBlock(const u8* records, std::span<double> values) const override {
         input->scaleBlock(records, values);
-        function(values);
+        for (double& value : values) value = function(value);
     }
 
   private:
@@ -47,35 +95,6 @@ template <class Function> tScaler apply(const tRecordLayout& layout, tScaler inp
     if (!input) return nullptr;
     return std::make_unique<tApplied<Function>>(layout, std::move(input), std::move(function));
 }
-
-double evaluate(std::span<const double> coefficients, double x) {
-    double result = 0.0;
-    for (std::size_t i = coefficients.size(); i-- > 0;) result = result * x + coefficients[i];
-    return result;
-}
-
-// Calibrations give polynomials of a few coefficients only. The compiler makes vector instructions of the inner loop,
-// since it knows how long that is.
-template <std::size_t count> struct tShortPolynomial {
-    std::array<double, count> coefficients{};
-
-    explicit tShortPolynomial(const tCoefficients& list) { std::ranges::copy(list, coefficients.begin()); }
-
-    void operator()(std::span<double> values) const {
-        constexpr std::size_t group = 8;
-        const auto local = coefficients;
-        const auto at = [&](double x) {
-            double result = local.back();
-            for (std::size_t i = count - 1; i-- > 0;) result = result * x + local[i];
-            return result;
-        };
-        double* value = values.data();
-        double* const end = value + values.size();
-        for (; end - value >= std::ptrdiff_t(group); value += group)
-            for (std::size_t i = 0; i < group; ++i) value[i] = at(value[i]);
-        for (; value != end; ++value) *value = at(*value);
-    }
-};
 
 class tDifference final : public tInputScaler {
   public:
@@ -110,10 +129,10 @@ tScaler tInputDataSpecification::createScaler(const tRecordLayout& layout, tStat
         return nullptr;
     }
     switch (format) {
-    case tFormat::u16: return std::make_unique<tSamples<::u16>>(layout, byteOffset);
-    case tFormat::i16: return std::make_unique<tSamples<::i16>>(layout, byteOffset);
-    case tFormat::u32: return std::make_unique<tSamples<::u32>>(layout, byteOffset);
-    case tFormat::i32: return std::make_unique<tSamples<::i32>>(layout, byteOffset);
+    case tFormat::u16: return std::make_unique<tSamplesOf<::u16>>(layout, byteOffset);
+    case tFormat::i16: return std::make_unique<tSamplesOf<::i16>>(layout, byteOffset);
+    case tFormat::u32: return std::make_unique<tSamplesOf<::u32>>(layout, byteOffset);
+    case tFormat::i32: return std::make_unique<tSamplesOf<::i32>>(layout, byteOffset);
     }
     return nullptr;
 }
@@ -123,25 +142,26 @@ tScaler tInputScaleExpression::_createInput(const tRecordLayout& layout, tStatus
 }
 
 tScaler tInputPolynomialScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    tScaler samples = _createInput(layout, status);
-    if (coefficients.size() <= 2) return apply(layout, std::move(samples), tShortPolynomial<2>(coefficients));
-    if (coefficients.size() <= 4) return apply(layout, std::move(samples), tShortPolynomial<4>(coefficients));
-    return apply(layout, std::move(samples), [list = coefficients](std::span<double> values) {
-        for (double& value : values) value = evaluate(list, value);
-    });
+    tScaler source = _createInput(layout, status);
+    if (coefficients.size() > tShortPolynomial::kMost)
+        return apply(layout, std::move(source), [list = coefficients](double x) { return evaluate(list, x); });
+    const tShortPolynomial polynomial(coefficients);
+    if (const auto* samples = dynamic_cast<const tSamples*>(source.get())) return samples->with(polynomial);
+    return apply(layout, std::move(source), polynomial);
 }
 
 tScaler tInputLinearScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    return apply(layout, _createInput(layout, status), tShortPolynomial<2>({offset, gain}));
+    tInputPolynomialScaleExpression line;
+    line.setInput(getInput());
+    line.setScalingValues({offset, gain});
+    return line.createScaler(layout, status);
 }
 
 tScaler tInputPieceWisePolynomialScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    return apply(layout, _createInput(layout, status), [list = pieces](std::span<double> values) {
-        for (double& value : values) {
-            const auto next = std::ranges::upper_bound(list, value, {}, &tPiece::from);
-            const auto piece = next == list.begin() ? next : next - 1;
-            value = piece == list.end() ? 0.0 : evaluate(piece->coefficients, value);
-        }
+    return apply(layout, _createInput(layout, status), [list = pieces](double x) {
+        const auto next = std::ranges::upper_bound(list, x, {}, &tPiece::from);
+        const auto piece = next == list.begin() ? next : next - 1;
+        return piece == list.end() ? 0.0 : evaluate(piece->coefficients, x);
     });
 }
 

@@ -26,6 +26,7 @@ using tCoefficients = std::vector<double>;
 class tInputScaleExpression : public iInputExpression {
   public:
     void setInput(const iInputExpression* newInput) { input = newInput; }
+    const iInputExpression* getInput() const { return input; }
 
   protected:
     std::unique_ptr<tInputScaler> _createInput(const tRecordLayout& layout, tStatus2& status) const;

@@ -9,6 +9,8 @@
 
 namespace nZVQLX100 {
 
+using nZVTLXA100::tAutoZeroMode;
+
 class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
   public:
     tAIAutoZeroSubExpert() = default;

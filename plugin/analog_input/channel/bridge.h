@@ -9,7 +9,10 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tBridgeConfiguration;
+using nZVTLXA100::tCoupling;
+using nZVTLXA100::tShuntCalSelect;
+using nZVTLXA100::tStrainGageBridgeType;
 
 class tAIBridgeSubExpert {
   public:

@@ -94,18 +94,18 @@ bool tAIChannelExpert::_isOffered(u32 id) const {
     case 12288: return device->board.bus == nBoards::tBus::usb;
     case 8972: return input.hasTransferThreshold;
     case 6147: return !input.filterCutoffs.empty();
-    case 6124:
-    case 135:
+    case 135: // the bridge
     case 148:
+    case 6124:
     case 8661: return isBridge(input, terminal.getSignalKind());
-    case 6132:
+    case 6132: // the excitation
     case 6133:
     case 6134:
     case 6139:
     case 6140:
     case 6275: return conditioning.excitation.has_value();
     case 6273: return isResistance(input, terminal.getSignalKind());
-    case 6168: return terminal.getChannel().measurements == nBoards::tMeasurements::voltage;
+    case 6168: return terminal.getChannel().measurements == nBoards::tMeasurements::voltage; // the shunt
     default: return true;
     }
 }

@@ -13,6 +13,14 @@
 
 namespace nZVQLX100 {
 
+using nZVTLXA100::tADCTimingMode;
+using nZVTLXA100::tAINativeUnits;
+using nZVTLXA100::tChannelType;
+using nZVTLXA100::tCJCCapability;
+using nZVTLXA100::tDataJustification;
+using nZVTLXA100::tDataTransferActiveTransferMode;
+using nZVTLXA100::tInputDataTransferCondition;
+
 class tAIChannelExpert;
 
 // What a channel has to know of its task to be compiled.

@@ -2,6 +2,8 @@
 
 namespace nZVQLX100 {
 
+using nZVTLXA100::tExcitationSource;
+
 void tAICouplingSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
     conditioning = &device.board.analogInput->conditioning;
     attributes.addAttribute(coupling, status);

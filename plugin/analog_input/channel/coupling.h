@@ -8,7 +8,7 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tCoupling;
 
 class tAICouplingSubExpert {
   public:

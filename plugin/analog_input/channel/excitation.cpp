@@ -14,14 +14,15 @@ void tAIExcitationSubExpert::initialize(const tInputDevice& device, tQIOAttribut
     attributes.addAttributes({&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling}, status);
 }
 
-bool tAIExcitationSubExpert::hasChanged() const {
+bool tAIExcitationSubExpert::_hasChanged() const {
     return source.hasChanged() || value.hasChanged() || valueToScaleWith.hasChanged() || dcOrAC.hasChanged() ||
            isUsedInScaling.hasChanged();
 }
 
 void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
                                      tStatus2& status) {
-    if (status.isFatal() || !hasChanged()) return;
+    const std::tuple signal{kind, &channel, measurement};
+    if (status.isFatal() || (signal == compiledFor && !_hasChanged())) return;
     factors = {};
     excitation = {};
     const bool isOverShunt = kind == tSignalKind::current && input->shunt != 0.0;
@@ -31,6 +32,7 @@ void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChan
     } else
         _choose(kind, channel, measurement, status);
     if (status.isFatal()) return;
+    compiledFor = signal;
     for (nZVMEL200::tAttributeBase* attribute : std::initializer_list<nZVMEL200::tAttributeBase*>{
              &source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling})
         attribute->markUnchanged();

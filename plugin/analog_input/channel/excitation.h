@@ -5,15 +5,17 @@
 #include "plugin/analog_input/channel/excitation_choice.h"
 #include "plugin/analog_input/channel/interval.h"
 
+#include <tuple>
+
 namespace nZVQLX100 {
+
+using nZVTLXA100::tExcitationDCorAC;
 
 class tAIExcitationSubExpert {
   public:
     void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
 
-    // Whether something was stored since the last compile.
-    bool hasChanged() const;
-    // Does nothing when that is not so.
+    // Does nothing when it was compiled for the same signal before and nothing was stored since.
     void compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const tExcitationFactors& getFactors() const { return factors; }
@@ -23,6 +25,7 @@ class tAIExcitationSubExpert {
     void compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const;
 
   private:
+    bool _hasChanged() const;
     void _choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const nBoards::tAnalogInput* input = nullptr;
@@ -33,6 +36,7 @@ class tAIExcitationSubExpert {
     tAttributeEnum<tExcitationDCorAC> dcOrAC{6139};
     tAttribute<u32> isUsedInScaling{6140};
 
+    std::tuple<tSignalKind, const nBoards::tInputChannel*, u32> compiledFor{};
     tExcitationFactors factors;
     tSIValueOfKind excitation;
 };

@@ -7,7 +7,8 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tExcitationSource;
+using nZVTLXA100::tExcitationVoltageOrCurrent;
 
 struct tExcitationWish {
     tExcitationSource source = tExcitationSource::none;

@@ -8,6 +8,9 @@
 
 namespace nZVQLX100 {
 
+using nZVTLXA100::tResolutionType;
+using nZVTLXA100::tVoltageUnits;
+
 // What the converter sees of an excited signal is a share of the excitation. 1 for all other signals.
 struct tExcitationFactors {
     double requested = 1.0, actual = 1.0;

@@ -8,7 +8,8 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tResistanceConfiguration;
+using nZVTLXA100::tUsageTypeAI;
 
 class tAIResistanceSubExpert {
   public:

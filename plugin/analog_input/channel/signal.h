@@ -7,7 +7,8 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tBridgeConfiguration;
+using nZVTLXA100::tUsageTypeAI;
 
 enum class tSignalKind : u32 { resistance = 0, bridge = 1, current = 2, coldJunction = 3, other = 4 };
 

@@ -6,7 +6,7 @@
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
+using nZVTLXA100::tTerminalConfiguration;
 
 struct tTerminalNumbers {
     // These stand for a channel that takes no part in the scan.

@@ -10,6 +10,10 @@
 
 namespace nZVQLX100 {
 
+using nZVTLXA100::tBridgeConfiguration;
+using nZVTLXA100::tExcitationSource;
+using nZVTLXA100::tExcitationVoltageOrCurrent;
+
 struct tWiringQuestion {
     tTerminalNumbers terminals;
     tExcitationVoltageOrCurrent excitation = tExcitationVoltageOrCurrent::voltage;

@@ -75,6 +75,17 @@ TEST(InputScales, ApplyPolynomialsOfAnyDegreeToBlocksOfAnyLength) {
     }
 }
 
+TEST(InputScales, ApplyALineToWhatAPolynomialGives) {
+    const auto samples = samplesAt(0, tFormat::i16);
+    tInputPolynomialScaleExpression square;
+    square.setInput(&samples);
+    square.setScalingValues({1, 0, 1});
+    tInputLinearScaleExpression half;
+    half.setInput(&square);
+    half.setScalingValues(0.5, 3);
+    EXPECT_EQ(read(half, recordsWith<i16>({0, 1, -2, 3, 4}, 0)), std::vector<double>({3.5, 4, 5.5, 8, 11.5}));
+}
+
 TEST(InputScales, BuildOnEachOther) {
     const auto first = samplesAt(0, tFormat::i16), second = samplesAt(2, tFormat::i16);
     tInputPieceWisePolynomialScaleExpression pieces;

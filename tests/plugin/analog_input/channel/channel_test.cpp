@@ -102,6 +102,15 @@ TEST_F(Channel, SaysWhatWouldHaveBeenAllowed) {
     EXPECT_EQ(noSuchRange.getCode(), kValueNotAllowed);
     EXPECT_EQ(shown<double>(noSuchRange, tReportKey::allowedValues), (std::vector{0.2, 1.0, 5.0, 10.0}));
 
+    channels.clear();
+    plug(kCurrentIn); // whose limits take any number
+    set(addChannel(u"ai0"), kRangeHigh, 12.0);
+    tStatus2 beyond;
+    compile(beyond);
+    EXPECT_EQ(beyond.getCode(), kValueNotAllowed);
+    EXPECT_EQ(shownAttribute(beyond), kRangeHigh);
+    EXPECT_EQ(shown<double>(beyond, tReportKey::allowedValues), (std::vector{10.0, 5.0, 1.0, 0.2}));
+
     tStatus2 noSuchChannel;
     addChannel(u"ai99", noSuchChannel);
     EXPECT_EQ(noSuchChannel.getCode(), -200170);

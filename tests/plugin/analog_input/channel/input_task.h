@@ -101,8 +101,7 @@ class InputTask : public Machine {
         EXPECT_EQ(status.getCode(), 0) << id;
     }
 
-    // Compiles all channels, as a task does when it is verified.
-    std::vector<nZVQLR100::tAIScanListEntry> compile(tStatus2& status) {
+    std::vector<nZVQLR100::tAIScanListEntry> compileEntries(tStatus2& status) {
         shared = {};
         std::vector<tAIChannelExpert*> scan;
         for (const auto& channel : channels) scan.push_back(channel.get());
@@ -110,8 +109,13 @@ class InputTask : public Machine {
         for (tAIChannelExpert* channel : scan)
             channel->compileChannelScanEntry({.channels = scan, .convertRate = 1000.0}, shared, entries.emplace_back(),
                                              status);
+        return entries;
+    }
+    // All that a task does with its channels when it is verified.
+    std::vector<nZVQLR100::tAIScanListEntry> compile(tStatus2& status) {
+        auto entries = compileEntries(status);
         u32 bytes = 0;
-        for (tAIChannelExpert* channel : scan) channel->buildInputScaling(kPrimitive, bytes, status);
+        for (const auto& channel : channels) channel->buildInputScaling(kPrimitive, bytes, status);
         recordBytes = bytes;
         return entries;
     }

@@ -1,0 +1,287 @@
+// Channels of front ends that condition signals. No board has one, so these are made up.
+
+#include "plugin/boards/input_ranges.h"
+#include "tests/plugin/analog_input/channel/input_task.h"
+
+namespace nZVQLX100 {
+namespace {
+
+using namespace nBoards;
+
+constexpr u32 kUsage = 1685, kCoupling = 100, kInputSource = 8600, kAutoZero = 5984, kGroundName = 6431;
+using tText = tCaseInsensitiveBasicString;
+
+class Conditioning : public InputTask {
+  protected:
+    Conditioning() {
+        plug(0x70AF);
+        input = *board.analogInput;
+        board.analogInput = &input;
+    }
+
+    // What the boards' own lists of values would refuse.
+    template <class T> static void force(tAIChannelExpert& channel, u32 id, const T& value) {
+        get<T>(channel, id).setRange(nullptr);
+        set(channel, id, value);
+    }
+    i32 compileFails() {
+        tStatus2 status;
+        compile(status);
+        return status.getCode();
+    }
+
+    tAnalogInput input;
+};
+
+TEST_F(Conditioning, ABridgeIsCoupledAsItsSourceSays) {
+    constexpr tSIRange ranges[]{bothWays(100, -3, kVoltsPerVolt), bothWays(25, -3, kVoltsPerVolt)};
+    input.conditioning.bridge = {-0.1, 0.1};
+    input.ranges = ranges;
+    const struct {
+        i32 coupling;
+        const char16_t* source;
+        i32 code;
+        i32 actualCoupling;
+        const char16_t* actualSource;
+    } cases[]{{0, nullptr, 0, 10050, u"_external_channel"},
+              {10066, nullptr, 0, 10066, u"_aignd_vs_aignd"},
+              {0, u"_AIGND_vs_aignd", 0, 10066, u"_aignd_vs_aignd"},
+              {0, u"elsewhere", kOutOfRange, 10050, u"elsewhere"},
+              {10050, u"_aignd_vs_aignd", -201125, 10050, u"_aignd_vs_aignd"}};
+    for (const auto& [coupling, source, code, actualCoupling, actualSource] : cases) {
+        channels.clear();
+        auto& channel = addChannel(u"ai0");
+        set(channel, kUsage, 10300);
+        set(channel, 6110, -0.02);
+        set(channel, 6109, 0.02);
+        force(channel, 135, 10182);
+        if (coupling) force(channel, kCoupling, coupling);
+        if (source) force(channel, kInputSource, tText(source));
+        tStatus2 status;
+        const auto entry = compileEntries(status).at(0);
+        EXPECT_EQ(status.getCode(), code);
+        EXPECT_EQ(get<i32>(channel, kCoupling).getActualValue(), actualCoupling);
+        EXPECT_EQ(get<tText>(channel, kInputSource).getActualValue(), actualSource);
+        if (code != 0) continue;
+        EXPECT_EQ(std::tuple(entry.firstBridgeWord, entry.secondBridgeWord, entry.thirdBridgeWord),
+                  std::tuple(0, 0u, actualCoupling == 10066 ? 1u : 0u));
+        EXPECT_EQ(tInterval::of(entry.range).high, 0.025);
+    }
+}
+
+TEST_F(Conditioning, AResistanceIsMeasuredWithTheWiresThatTheFrontEndHas) {
+    constexpr tSIRange ranges[]{{{0, 0, kOhms}, {1000, 0, kOhms}}};
+    constexpr u32 four[]{4}, any[]{2, 3, 4};
+    input.conditioning.resistance = {0, 1000, four, any};
+    input.ranges = ranges;
+    auto& channel = addChannel(u"ai0");
+    set(channel, 6110, 0.0);
+    set(channel, 6109, 100.0);
+    set(channel, kUsage, 10301);
+    set(channel, 6273, 3);
+    tStatus2 status;
+    EXPECT_EQ(compileEntries(status).at(0).resistanceCode, 3);
+    EXPECT_EQ(status.getCode(), 0);
+    set(channel, kUsage, 10278);
+    compileEntries(status);
+    EXPECT_EQ(status.getCode(), kValueNotAllowed);
+    EXPECT_EQ(shownAttribute(status), 6273u);
+}
+
+TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
+    const tExcitationOffer offers[]{{{nExcitation::internal, {5}}}, {{nExcitation::internal, {2}}}};
+    input.conditioning.excitation = tExcitation{.offers = offers};
+    auto& channel = addChannel(u"ai0");
+    set(channel, kUsage, 10300);
+    force(channel, 6132, 10200);
+    set(channel, 6133, 5.0);
+    set(channel, 6140, 1u);
+    set(channel, 6134, 10322);
+    set(channel, 6110, -4.0);
+    set(channel, 6109, 4.0);
+    auto entry = compile().at(0);
+    EXPECT_EQ(std::pair(entry.excitation.kind, entry.excitation.value.mantissa), std::pair(nExcitation::internal, 5));
+    EXPECT_EQ(tInterval::of(entry.range), (tInterval{-1, 1})) << "4 V are 0.8 of the excitation";
+    EXPECT_EQ(get<double>(channel, 6109).getActualValue(), 5.0);
+    EXPECT_NEAR(scale(channel, 16384), 2.5, 1e-6);
+
+    set(channel, kUsage, 10322);
+    EXPECT_EQ(tInterval::of(compile().at(0).range), (tInterval{-5, 5})) << "a voltage is no share of anything";
+    set(channel, kUsage, 10300);
+
+    auto& other = addChannel(u"ai1");
+    force(other, 6132, 10200);
+    set(other, 6133, 2.0);
+    EXPECT_EQ(compileFails(), -200257) << "there is one excitation for all channels";
+    input.conditioning.excitation->isPerChannel = true;
+    EXPECT_EQ(compileFails(), 0);
+}
+
+TEST_F(Conditioning, ACurrentThroughTheSensorNeedsACCoupling) {
+    const tExcitationOffer offers[]{{{nExcitation::internal, {4, -3, kAmperes}}}};
+    input.conditioning.excitation = tExcitation{.offers = offers};
+    input.conditioning.frontEnd = tFrontEnd::currentExcited;
+    auto& channel = addChannel(u"ai0");
+    force(channel, 6132, 10200);
+    set(channel, 6134, 10134);
+    EXPECT_EQ(compileFails(), -201172);
+    force(channel, kCoupling, 10045);
+    EXPECT_EQ(compile().at(0).couplingCode, 1);
+    set(channel, kCoupling, 10066);
+    EXPECT_EQ(compileFails(), kUndefined);
+}
+
+class AutoZero : public Conditioning {
+  protected:
+    AutoZero() {
+        input.conditioning.hasAutoZero = true;
+        task.onCreate = [this](const nZVMEL200::tLocalChannelSpecification& wanted, tStatus2& status) {
+            ground = std::make_unique<tAIChannelExpert>();
+            ground->initialize(*device, wanted.name, {.channels = {wanted.physicalChannel}}, nullptr, nullptr, status);
+            return ground.get();
+        };
+    }
+
+    std::unique_ptr<tAIChannelExpert> ground;
+};
+
+TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
+    auto& channel = addChannel(u"ai0");
+    force(channel, kAutoZero, 10164);
+    set(channel, kAutoZero, 10164);
+    ASSERT_EQ(task.created.size(), 1u);
+    EXPECT_EQ(task.created[0].name, u"_Dev1/_aignd_vs_aignd");
+    EXPECT_EQ(get<tText>(channel, kGroundName).getActualValue(), u"_Dev1/_aignd_vs_aignd");
+    auto& second = addChannel(u"ai1");
+    force(second, kAutoZero, 10164);
+    EXPECT_EQ(task.created.size(), 1u) << "they share it";
+    EXPECT_EQ(task.owners, (std::vector<std::u16string>{u"ai0", u"ai1"}));
+    EXPECT_EQ(compile().at(0).autoZeroCode, 2u);
+
+    tStatus2 status;
+    nZVQLR100::tAIScanListEntry entry;
+    tInputTaskSettings own;
+    ground->compileChannelScanEntry({}, own, entry, status);
+    ground->buildInputScaling(kPrimitive, recordBytes, status);
+    EXPECT_EQ(entry.autoZeroCode, 0u);
+    EXPECT_NEAR(scale(channel, 1234), 0.0, 1e-12) << "the same code everywhere";
+
+    set(second, kAutoZero, 10230);
+    EXPECT_EQ(task.owners, (std::vector<std::u16string>{u"ai0"}));
+    compile();
+    set(second, kAutoZero, 10244);
+    EXPECT_EQ(compileFails(), -201098);
+    channels.clear();
+    EXPECT_TRUE(task.owners.empty());
+}
+
+TEST_F(AutoZero, IsNotForChannelsInsideTheBoard) {
+    auto& channel = addChannel(u"_aignd_vs_aignd");
+    force(channel, kAutoZero, 10244);
+    tStatus2 status;
+    compile(status);
+    EXPECT_EQ(status.getCode(), kValueNotAllowed);
+    EXPECT_EQ(shownAttribute(status), kAutoZero);
+}
+
+TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
+    constexpr tTimingMode modes[]{{1, 1000}, {2, 100}, {3, 20000}};
+    input.conditioning.timingModes = modes;
+    auto& channel = addChannel(u"ai0");
+    const auto modeAt = [&](double rate) {
+        tStatus2 status;
+        nZVQLR100::tAIScanListEntry entry;
+        tInputTaskSettings own;
+        channel.compileChannelScanEntry({.convertRate = rate}, own, entry, status);
+        return status.isFatal() ? status.getCode() : get<i32>(channel, 10745).getActualValue();
+    };
+    EXPECT_EQ(modeAt(1000), 14712);
+    EXPECT_EQ(modeAt(20000), 14713);
+    EXPECT_EQ(modeAt(200000), 14714);
+    EXPECT_EQ(modeAt(1e6), 14714) << "none is fast enough, so the fastest";
+    set(channel, 10745, 14713);
+    EXPECT_EQ(modeAt(1000), 14713);
+    EXPECT_EQ(modeAt(200000), -201208);
+    set(channel, 10745, 14714);
+    EXPECT_EQ(modeAt(1e6), 14714);
+    set(channel, 10745, 10195);
+    EXPECT_EQ(modeAt(1000), -223749);
+}
+
+TEST_F(Conditioning, AColdJunctionNeedsAThermocoupleBesideIt) {
+    tInputChannel pair[]{
+        {{.kind = tChannelKind::analogInput, .name = u"ai0", .measurements = tMeasurements::sensors}},
+        {{.kind = tChannelKind::analogInput, .name = u"_cjtemp0", .measurements = tMeasurements::sensors}}};
+    pair[0].wirings = pair[1].wirings = tWirings::any;
+    pair[1].index = 276;
+    board.channels.inputs = pair;
+    input.conditioning.frontEnd = tFrontEnd::coldJunctions;
+    auto& thermocouple = addChannel(u"ai0");
+    addChannel(u"_cjtemp0");
+    tStatus2 status;
+    compile(status);
+    EXPECT_EQ(status.getCode(), -201187);
+    EXPECT_EQ(shown<std::u16string>(status, tReportKey::channelName), std::vector<std::u16string>{u"ai0"});
+    set(thermocouple, kUsage, 10303);
+    EXPECT_EQ(compile().at(1).terminalCode, 4);
+}
+
+TEST_F(Conditioning, AllChannelsTakeTheSameSource) {
+    constexpr tInputSource sources[]{{u"_external_channel", nTerminal::none, nTerminal::none}, {u"_ground", 257, 257}};
+    input.conditioning.sources = sources;
+    force(addChannel(u"ai0"), kInputSource, tText(u"_ground"));
+    force(addChannel(u"ai1"), kInputSource, tText(u"_GROUND"));
+    EXPECT_EQ(compile().at(1).firstTerminal, 257);
+    set(*channels[1], kInputSource, tText(u"_external_channel"));
+    EXPECT_EQ(compileFails(), -200573);
+}
+
+TEST_F(Conditioning, SamplesMayFillTheirBytesFromTheTop) {
+    input.conditioning.isLeftJustified = true;
+    input.bits = 12;
+    auto& channel = addChannel(u"ai0");
+    tStatus2 status;
+    EXPECT_DOUBLE_EQ(channel.scale(16384, 0, tScaling::fromHereToLastChild, 0, nullptr, status), 5.0);
+    EXPECT_DOUBLE_EQ(channel.scale(5, 0, tScaling::fromHereToFirstParent, 0, nullptr, status), 16384);
+}
+
+// An accessory that serves a channel alone.
+struct tAccessory final : nZVORB100::tInterface<tAccessory, iSynchronousScanningProtocol, iTrackHoldProtocol> {
+    std::u16string key;
+    u32 byteOffset = 99;
+
+    const std::u16string& getKey() const override { return key; }
+    const std::u16string& getPredecessorKey() const override { return key; }
+    bool isWithoutTerminal() const override { return true; }
+    double getPeriod() const override { return 0; }
+    void setPeriod(double) override {}
+    void setByteOffset(u32 offset) override { byteOffset = offset; }
+    bool isInUse() const override { return true; }
+    double getHoldTime() const override { return 1e-5; }
+    double getTrackTime() const override { return 0; }
+};
+
+TEST_F(Conditioning, AnAccessoryCanServeAChannelAlone) {
+    tAccessory accessory;
+    auto &served = addChannel(u"ai0"), &other = addChannel(u"ai1");
+    tStatus2 status;
+    EXPECT_EQ(served.queryExpertInterface(&iTrackHoldProtocol::___classID, status), nullptr);
+    served.attach(static_cast<iSynchronousScanningProtocol*>(&accessory));
+    served.attach(static_cast<iTrackHoldProtocol*>(&accessory));
+    EXPECT_EQ(castTo<iTrackHoldProtocol>(served.queryExpertInterface(&iTrackHoldProtocol::___classID, status)),
+              static_cast<iTrackHoldProtocol*>(&accessory));
+    const auto entries = compile();
+    EXPECT_EQ(entries[0].firstTerminal, 271);
+    EXPECT_TRUE(served.isSkipped());
+    EXPECT_FALSE(other.isSkipped());
+    EXPECT_EQ(recordBytes, 2u) << "it gives no samples";
+    EXPECT_FALSE(served.isCompatibleChannel(other, status));
+
+    f64k settling;
+    served.updateTrackHoldSettling(settling, status);
+    EXPECT_EQ(settling.getValue(status), 1e-5);
+    EXPECT_EQ(get<double>(served, 8552).getActualValue(), 1e-5);
+}
+
+}
+}
