@@ -15,20 +15,21 @@ using nSimulation::tBoard;
 
 using tChannels = std::vector<tPhysicalChannelInfo>;
 
-void printInputRanges(nZVMRL120::iDriverClient& client, const std::u16string& channel, tStatus2& status) {
+void printInputRanges(nZVMRL120::iDriverClient& client, bool measuresCurrent, tStatus2& status) {
     auto* device =
         nZVMRL120::queryInterface<nZVDCL100::iDeviceAttributes>(client, "nZVDCL100::iDeviceAttributes", status);
     if (!device) return;
-    const auto getEnds = [&](u32 attributeID) {
-        nZVAVL100::tValue<std::vector<double>> ends;
-        device->getAttribute(attributeID, channel, ends, status);
-        return ends.get();
-    };
-    const auto maxima = getEnds(9022), minima = getEnds(9023);
+    constexpr u32 voltageRanges = 10640, currentRanges = 10641;
+    nZVAVL100::tValue<std::vector<double>> ranges; // their lower and upper limits in turns
+    device->getAttribute(measuresCurrent ? currentRanges : voltageRanges, {}, ranges, status);
     std::cout << "  input ranges  ";
-    for (std::size_t i = 0; i < minima.size() && i < maxima.size(); ++i)
-        std::cout << (i > 0 ? ", " : " ") << minima[i] << " to " << maxima[i];
-    std::cout << " V\n";
+    const std::vector<double>& limits = ranges.get();
+    const char* separator = " ";
+    for (std::size_t i = limits.size(); i >= 2; i -= 2) { // the widest range comes last
+        std::cout << separator << limits[i - 2] << " to " << limits[i - 1];
+        separator = ", ";
+    }
+    std::cout << (measuresCurrent ? " A\n" : " V\n");
 }
 
 // Channels of one kind differ in the number behind their name.
@@ -69,21 +70,24 @@ void printRequests(const tBoard& board) {
     }
 }
 
+void printDevice(const nZVORB100::tGUID& guid, const tDeviceDescriptor& product, tStatus2& status) {
+    const auto client = tDriverBroker::createDriverClient(tDriverProxy(guid), status);
+    if (client) client->checkDeviceIdentity(status);
+    if (status.isFatal()) return;
+    std::cout << "Dev1 is a " << product.getDisplayName() << '\n';
+    tMHWConfiguration configuration("", status);
+    const tChannels channels = configuration.getDeviceConfiguration().getPhysicalChannels(guid, status);
+    if (product.analogInput) printInputRanges(*client, product.analogInput->shunt != 0.0, status);
+    if (!channels.empty()) printChannels(channels);
+}
+
 void describe(tWords words, tStatus2& status) {
     const bool withLog = words.takeFlag("--log");
     tSimulatedBoard simulated(words, status);
     words.end();
     if (status.isFatal()) return;
     const tBoard& board = simulated.getBoard();
-    if (const auto client = tDriverBroker::createDriverClient(tDriverProxy(board.getGUID()), status)) {
-        client->checkDeviceIdentity(status);
-        std::cout << "Dev1 is a " << simulated.getProduct().getDisplayName() << '\n';
-        tMHWConfiguration configuration("", status);
-        const tChannels channels = configuration.getDeviceConfiguration().getPhysicalChannels(board.getGUID(), status);
-        if (simulated.getProduct().analogInput)
-            printInputRanges(*client, channels.front().name, status); // inputs come first
-        if (!channels.empty()) printChannels(channels);
-    }
+    printDevice(board.getGUID(), simulated.getProduct(), status);
     if (withLog) printRequests(board);
 }
 

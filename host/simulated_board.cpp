@@ -32,6 +32,11 @@ tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status) : machine(stat
     tDriverBroker::startDevice(tDriverProxy(board->getGUID()), status);
 }
 
+tSimulatedBoard::~tSimulatedBoard() {
+    tStatus2 dropped;
+    if (board) tDriverBroker::stopDevice(tDriverProxy(board->getGUID()), dropped);
+}
+
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source, tStatus2& status) {
     const auto* channel = findInput(input, status);
     if (!channel) return;

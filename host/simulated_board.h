@@ -10,6 +10,9 @@ class tSimulatedBoard {
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
     // and a frequency in hertz, or `ai0=ao1`, a wire from an output. Then its product number.
     tSimulatedBoard(tWords& words, tStatus2& status);
+    ~tSimulatedBoard();
+    tSimulatedBoard(const tSimulatedBoard&) = delete;
+    tSimulatedBoard& operator=(const tSimulatedBoard&) = delete;
 
     // -50150 when there is no such channel.
     const nBoards::tInputChannel* findInput(const std::string& name, tStatus2& status) const;

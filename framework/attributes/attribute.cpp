@@ -1,39 +1,12 @@
 #include "framework/attributes/attribute_observable.h"
 #include "framework/attributes/provider.h"
+#include "framework/broker/fields.h"
 
 namespace nZVMEL200 {
 namespace {
 
 using nZVORB100::iObjectReader;
 using nZVORB100::iObjectWriter;
-
-void write(iObjectWriter& writer, i32 value, i32& status) { writer.writeI32(value, status); }
-void write(iObjectWriter& writer, u32 value, i32& status) { writer.writeU32(value, status); }
-void write(iObjectWriter& writer, u64 value, i32& status) { writer.writeU64(value, status); }
-void write(iObjectWriter& writer, double value, i32& status) { writer.writeF64(value, status); }
-void write(iObjectWriter& writer, const tCaseInsensitiveBasicString& value, i32& status) {
-    writer.writeWideText(value, status);
-}
-template <class T> void write(iObjectWriter& writer, const std::vector<T>& list, i32& status) {
-    writer.writeU32(static_cast<u32>(list.size()), status);
-    for (const T& value : list) write(writer, value, status);
-}
-
-void read(iObjectReader& reader, i32& value, i32& status) { value = reader.readI32(status); }
-void read(iObjectReader& reader, u32& value, i32& status) { value = reader.readU32(status); }
-void read(iObjectReader& reader, u64& value, i32& status) { value = reader.readU64(status); }
-void read(iObjectReader& reader, double& value, i32& status) { value = reader.readF64(status); }
-void read(iObjectReader& reader, tCaseInsensitiveBasicString& value, i32& status) {
-    value = reader.readWideText(status);
-}
-template <class T> void read(iObjectReader& reader, std::vector<T>& list, i32& status) {
-    // The count is not trusted: the list grows as values arrive.
-    for (u32 left = reader.readU32(status); left > 0 && status >= 0; --left) {
-        T value{};
-        read(reader, value, status);
-        list.push_back(std::move(value));
-    }
-}
 
 template <class T> struct tAddRange {
     tReport& report;
@@ -114,24 +87,19 @@ template <class T> u32 tAttribute<T>::restoreDefault(tStatus2& status) {
 
 template <class T> void tAttribute<T>::exportUserDesiredValue(iObjectWriter& writer, tStatus2& status) const {
     auto code = status.plain();
-    writer.writeU32(this->id, code);
-    writer.writeU32(static_cast<u32>(this->state), code);
-    write(writer, requestedValue, code);
+    nZVORB100::tFieldWriter{writer, code}(this->id, static_cast<u32>(this->state), requestedValue);
 }
 
 template <class T> void tAttribute<T>::importUserDesiredValue(iObjectReader& reader, tStatus2& status) {
     if (status.isFatal()) return;
-    u32 writtenID = 0;
-    tAttributeState writtenState{};
+    u32 writtenID = 0, writtenState = 0;
     T value{};
     {
         auto code = status.plain();
-        writtenID = reader.readU32(code);
-        writtenState = static_cast<tAttributeState>(reader.readU32(code));
-        read(reader, value, code);
+        nZVORB100::tFieldReader{reader, code}(writtenID, writtenState, value);
     }
     if (writtenID != this->id) this->setStatusAndDescription(kUndefined, status);
-    if (writtenState == tAttributeState::byUser) setValue(writtenState, value, status);
+    if (tAttributeState(writtenState) == tAttributeState::byUser) setValue(tAttributeState::byUser, value, status);
 }
 
 template class tAttribute<i32>;

@@ -56,6 +56,8 @@ class tFieldWriter {
     void put(i32 field) { writer.writeI32(field, status); }
     void put(u32 field) { writer.writeU32(field, status); }
     void put(u64 field) { writer.writeU64(field, status); }
+    void put(i64 field) { writer.writeU64(static_cast<u64>(field), status); }
+    void put(double field) { writer.writeF64(field, status); }
     void put(const std::string& field) { writer.writeText(field, status); }
     void put(const std::u16string& field) { writer.writeWideText(field, status); }
     void put(tAsByte form) { put(static_cast<u8>(form.field)); }
@@ -103,8 +105,12 @@ class tFieldReader {
     void get(i32& field) { field = reader.readI32(status); }
     void get(u32& field) { field = reader.readU32(status); }
     void get(u64& field) { field = reader.readU64(status); }
+    void get(i64& field) { field = static_cast<i64>(reader.readU64(status)); }
+    void get(double& field) { field = reader.readF64(status); }
     void get(std::string& field) { field = reader.readText(status); }
-    void get(std::u16string& field) { field = reader.readWideText(status); }
+    template <class Text>
+    requires std::is_assignable_v<Text&, std::u16string>
+    void get(Text& field) { field = reader.readWideText(status); }
     void get(tAsByte form) { form.field = reader.readU8(status); }
     void get(tWrittenSigned form) { get(form.field); }
     template <class T> void get(tAsSigned<T> form) {

@@ -16,6 +16,9 @@ struct tInstanceDeleter {
     }
 };
 
+// The class of that name; -50150, which names it, and an empty handle when there is none.
+tClass findClass(std::string_view name, tStatus2& status, std::source_location where = std::source_location::current());
+
 template <class T> using tOwned = std::unique_ptr<T, tInstanceDeleter>;
 
 // A new object of that class as a T, or null. An object that is no T gives -89000 and is destroyed again.
@@ -34,8 +37,7 @@ template <class T> tOwned<T> createInstanceOf(const tClass& type, tStatus2& stat
 
 template <class T> tOwned<T> createInstanceOf(std::string_view className, tStatus2& status,
                                               std::source_location where = std::source_location::current()) {
-    const tClass type = tClass::forName(className, status.plain(where));
-    return createInstanceOf<T>(type, status, where);
+    return createInstanceOf<T>(findClass(className, status, where), status, where);
 }
 
 // The object as a T; -89000 and null when it is none, -50004 when there is no object.

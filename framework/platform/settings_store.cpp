@@ -2,6 +2,7 @@
 
 #include "framework/platform/code_pages.h"
 #include "framework/platform/log.h"
+#include "framework/status/report.h"
 
 #include <atomic>
 #include <charconv>
@@ -37,7 +38,7 @@ template <class T> std::optional<T> findSetting(std::u16string_view key, std::u1
     const tSettingsStore::tValue* const value = store && status.isNotFatal() ? store->find(key, name) : nullptr;
     if (!value) return {};
     if (const T* const wanted = std::get_if<T>(value)) return *wanted;
-    raise(status, kUndefined);
+    raise(status, kUndefined, aboutName(name));
     return {};
 }
 

@@ -34,6 +34,7 @@ enum class tReportKey : u32 {
     scanRateOfSeveralChannels = 208,
     scanRateOfConverter = 209,
     usageType = 238,
+    name = 1000, // of a class, a file or a setting
 };
 
 class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {

@@ -6,6 +6,7 @@
 
 #include "framework/broker/guid.h"
 #include "framework/status/description.h"
+#include "framework/values/utf.h"
 
 namespace nZVMDBG100 {
 
@@ -67,6 +68,9 @@ class tReport : public tStatus2Description {
     u32 lastAttribute = 0;
 };
 
+// Of what is missing or wrong: a class, a file or a setting.
+inline tReport aboutName(std::u16string_view name) { return tReport().add(tReportKey::name, name); }
+inline tReport aboutName(std::string_view name) { return aboutName(toUtf16(name)); }
 inline tReport about(u32 attributeID) { return tReport().attributeID(attributeID); }
 inline tReport aboutDevice(const std::u16string& name) { return tReport().ofDevice(name); }
 inline tReport aboutDevice(const nZVORB100::tGUID& device) { return tReport().ofDevice(device); }
@@ -76,6 +80,7 @@ template <class T> tReport conflict(u32 attributeID, const T& value) { return tR
 
 using nZVMDBG100::about;
 using nZVMDBG100::aboutDevice;
+using nZVMDBG100::aboutName;
 using nZVMDBG100::conflict;
 using nZVMDBG100::tEnumValue;
 using nZVMDBG100::tReport;

@@ -1,26 +1,13 @@
 #include "framework/status/report_item.h"
 
 #include "framework/broker/clone.h"
+#include "framework/broker/fields.h"
 
 namespace nZVMDBG100 {
 namespace {
 
 using nZVORB100::iObjectReader;
 using nZVORB100::iObjectWriter;
-
-void write(iObjectWriter& writer, i32 value, i32& status) { writer.writeI32(value, status); }
-void write(iObjectWriter& writer, u32 value, i32& status) { writer.writeU32(value, status); }
-void write(iObjectWriter& writer, i64 value, i32& status) { writer.writeU64(static_cast<u64>(value), status); }
-void write(iObjectWriter& writer, u64 value, i32& status) { writer.writeU64(value, status); }
-void write(iObjectWriter& writer, double value, i32& status) { writer.writeF64(value, status); }
-void write(iObjectWriter& writer, const std::u16string& value, i32& status) { writer.writeWideText(value, status); }
-
-void read(iObjectReader& reader, i32& value, i32& status) { value = reader.readI32(status); }
-void read(iObjectReader& reader, u32& value, i32& status) { value = reader.readU32(status); }
-void read(iObjectReader& reader, i64& value, i32& status) { value = static_cast<i64>(reader.readU64(status)); }
-void read(iObjectReader& reader, u64& value, i32& status) { value = reader.readU64(status); }
-void read(iObjectReader& reader, double& value, i32& status) { value = reader.readF64(status); }
-void read(iObjectReader& reader, std::u16string& value, i32& status) { value = reader.readWideText(status); }
 
 std::u16string textOf(const iReportableTranslator& translator, i32 value) { return translator.textOf(i64(value)); }
 std::u16string textOf(const iReportableTranslator& translator, u32 value) { return translator.textOf(u64(value)); }
@@ -51,18 +38,11 @@ template <class T> nZVORB100::iCloneable* tIntrinsicTypeReportable<T>::clone(i32
 }
 
 template <class T> void tIntrinsicTypeReportable<T>::writeExternal(iObjectWriter& writer, i32& status) const {
-    writer.writeU32(static_cast<u32>(values.size()), status);
-    for (const T& value : values) write(writer, value, status);
+    writeFields(values, writer, status);
 }
 
 template <class T> void tIntrinsicTypeReportable<T>::readExternal(iObjectReader& reader, i32& status) {
-    values.clear();
-    // The count is not trusted: the list grows as values arrive.
-    for (u32 left = reader.readU32(status); left > 0 && status >= 0; --left) {
-        T value{};
-        read(reader, value, status);
-        if (status >= 0) values.push_back(std::move(value));
-    }
+    readFields(values, reader, status);
 }
 
 void tPropertyIDReportable::translate(const iReportableTranslator& translator, std::u16string& output,

@@ -1,6 +1,7 @@
 #include "plugin/module/driver_settings.h"
 
 #include "framework/platform/settings_store.h"
+#include "framework/status/report.h"
 
 namespace {
 
@@ -9,7 +10,7 @@ constexpr std::u16string_view kKey = uR"(SOFTWARE\Wow6432Node\Vantrell\ZV-Tellux
 std::u16string getText(std::u16string_view name, tStatus2& status) {
     const auto text = findTextSetting(kKey, name, status);
     if (text && !text->empty()) return *text;
-    raise(status, kCannotOpen);
+    raise(status, kCannotOpen, aboutName(name));
     return {};
 }
 

@@ -4,6 +4,7 @@
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/network_version.h"
 #include "framework/runtime/primitive_settings.h"
+#include "framework/status/describe.h"
 
 #include <gtest/gtest.h>
 
@@ -53,6 +54,11 @@ TEST_F(Objects, AreNotMadeWhereTheyCannotBeUsed) {
         EXPECT_FALSE(createInstanceOf<iPrimitiveSettings>(name, making)) << name;
         EXPECT_EQ(making.getCode(), after) << name;
     }
+}
+
+TEST_F(Objects, OfAClassThatIsMissingAreNamedInTheFailure) {
+    EXPECT_FALSE(createInstanceOf<tObject>("nZVQLR100::tNoSuchClass", status));
+    EXPECT_NE(describe(status).find(u"\"nZVQLR100::tNoSuchClass\""), std::u16string::npos);
 }
 
 }

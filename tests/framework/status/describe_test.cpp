@@ -25,6 +25,7 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
               "The reference cannot be external and connected to ground at once: attribute 6192 = 1; attribute 306 = "
               "10167 (code -200974).");
     EXPECT_EQ(say(kNoDevice, aboutDevice(u"Dev1")), "There is no such device: device \"Dev1\" (code -50002).");
+    EXPECT_EQ(say(kCannotOpen, aboutName("a.cfg")), "A file or a setting cannot be opened: \"a.cfg\" (code -50204).");
     EXPECT_EQ(say(-999999), "The operation failed (code -999999).");
     EXPECT_EQ(toUtf8(describe(tStatus2())), "No error.");
 }
@@ -32,10 +33,12 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
 TEST(Describe, ShowsTheNamesThatALibraryKnows) {
     const tReport report = conflict(6192, 1u).with(306, tEnumValue{10167}).with(306, tEnumValue{7});
     {
-        const tNameSource names([](u32 id) { return std::u16string_view(id == 306 ? u"reference source" : u""); },
-                                [](u32, u32 value) { return std::u16string_view(value == 7 ? u"" : u"External"); });
-        EXPECT_EQ(say(-1, report), "The operation failed: attribute 6192 = 1; attribute reference source = External; "
-                                   "attribute reference source = 7 (code -1).");
+        const tNameSource names(
+            [](u32 id) { return std::u16string_view(id == 306 ? u"source of the reference" : u""); },
+            [](u32, u32 value) { return std::u16string_view(value == 7 ? u"" : u"External"); });
+        EXPECT_EQ(say(-1, report),
+                  "The operation failed: attribute 6192 = 1; attribute source of the reference = External; "
+                  "attribute source of the reference = 7 (code -1).");
     }
     EXPECT_EQ(say(-1, report).find("Ref"), std::string::npos);
 }

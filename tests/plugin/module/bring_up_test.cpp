@@ -89,6 +89,9 @@ TEST_F(BringUp, PublishesTheConstantsOfABoard) {
 TEST_F(BringUp, AsksADeviceWithoutHardwareForNothing) {
     tBoard& board = computer.plug({.productID = kWithImages, .withoutHardware = true});
     ASSERT_EQ(start(board), 0);
+    tStatus2 stopping;
+    tDriverBroker::stopDevice(proxyOf(board), stopping);
+    EXPECT_EQ(stopping.getCode(), 0);
     EXPECT_EQ(board.log.getRequests(), (std::vector<tRequest>{{driver, 19}, {driver, 8}, {driver, 11}}));
 }
 
