@@ -23,6 +23,7 @@ void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChan
                                      tStatus2& status) {
     const std::tuple signal{kind, &channel, measurement};
     if (status.isFatal() || (signal == compiledFor && !_hasChanged())) return;
+    compiledFor.reset();
     factors = {};
     excitation = {};
     const bool isOverShunt = kind == tSignalKind::current && input->shunt != 0.0;

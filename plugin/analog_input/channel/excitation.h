@@ -36,7 +36,7 @@ class tAIExcitationSubExpert {
     tAttributeEnum<tExcitationDCorAC> dcOrAC{6139};
     tAttribute<u32> isUsedInScaling{6140};
 
-    std::tuple<tSignalKind, const nBoards::tInputChannel*, u32> compiledFor{};
+    std::optional<std::tuple<tSignalKind, const nBoards::tInputChannel*, u32>> compiledFor;
     tExcitationFactors factors;
     tSIValueOfKind excitation;
 };

@@ -29,13 +29,14 @@ std::array<nZVMEL200::tAttributeBase*, 9> tAIIntervalSubExpert::_getAttributes()
 }
 
 bool tAIIntervalSubExpert::isUpToDate(const tRangeConditions& newConditions) {
-    return newConditions == conditions &&
+    return isResolved && newConditions == conditions &&
            std::ranges::none_of(_getAttributes(), &nZVMEL200::tAttributeBase::hasChanged);
 }
 
 void tAIIntervalSubExpert::resolve(const tRangeConditions& newConditions, tStatus2& status) {
     if (status.isFatal()) return;
     conditions = newConditions;
+    isResolved = false;
     const tExcitationFactors& excitation = conditions.excitation;
 
     const tAttribute<double>&low = _getLow(), &high = _getHigh();
@@ -58,6 +59,7 @@ void tAIIntervalSubExpert::resolve(const tRangeConditions& newConditions, tStatu
     if (!chosen) raise(status, kNoRange, bothOf(minimum, maximum));
     if (status.isFatal()) return;
 
+    isResolved = true;
     _take(*chosen);
     const tInterval coerced = tInterval::of(range).clippedTo(limits).scaledBy(excitation.actual);
     minimum.setActualValue(coerced.low);

@@ -80,6 +80,7 @@ class tAIIntervalSubExpert final
     const tInputDevice* device = nullptr;
     iIntervalOwner* owner = nullptr;
     tRangeConditions conditions;
+    bool isResolved = false; // under these conditions
     tSIRange range;
 };
 

@@ -131,6 +131,27 @@ TEST_F(Conditioning, ACurrentThroughTheSensorNeedsACCoupling) {
     EXPECT_EQ(compileFails(), kUndefined);
 }
 
+TEST_F(Conditioning, ASignalThatCannotBeMeasuredFailsEveryTime) {
+    const tExcitationOffer offers[]{{{nExcitation::internal, {5}}, tExcitationOffer::tFor::measurement, 3}};
+    input.conditioning.excitation = tExcitation{.offers = offers};
+    constexpr u32 two[]{2};
+    input.conditioning.resistance = {-1000, 1000, two, two};
+    auto& channel = addChannel(u"ai0");
+    force(channel, 6132, 10200);
+    set(channel, kUsage, 10300);
+    const u32 kind = compile().at(0).excitation.kind;
+    set(channel, kUsage, 10322);
+    EXPECT_EQ(compileFails(), kValueNotAllowed) << "no excitation for voltages";
+    EXPECT_EQ(compileFails(), kValueNotAllowed);
+    set(channel, kUsage, 10300);
+    EXPECT_EQ(compile().at(0).excitation.kind, kind);
+
+    input.conditioning.excitation.reset();
+    set(channel, kUsage, 10278);
+    EXPECT_EQ(compileFails(), -200082) << "no range in ohms";
+    EXPECT_EQ(compileFails(), -200082);
+}
+
 class AutoZero : public Conditioning {
   protected:
     AutoZero() {
