@@ -40,6 +40,8 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override;
 
+    // In the order in which they were reserved.
+    const std::vector<tPrimitive>& getPrimitives() const { return primitives; }
     // As it was last committed; null when it is not reserved.
     const tPrimitive* findPrimitive(u32 id) const;
     // Does in the runtime what the experts have asked for since the last time; another runtime than before gets all

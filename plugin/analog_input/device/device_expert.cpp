@@ -113,18 +113,17 @@ void tAIDeviceExpert::analyzeTiming(tStatus2& status) {
 }
 
 nZVORB100::tObject* tAIDeviceExpert::queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) {
+    using namespace nZVMEL200;
     using namespace nZVSCI100;
     if (status.isFatal()) return nullptr;
-    const auto isWanted = [&]<class T>(std::type_identity<T>) { return wanted == &T::___classID; };
-    if (isWanted(std::type_identity<iTerminalProviderExpert>())) return static_cast<iTerminalProviderExpert*>(this);
-    if (isWanted(std::type_identity<iControlProviderExpert>())) return static_cast<iControlProviderExpert*>(this);
-    if (isWanted(std::type_identity<iCapsProvider>())) return static_cast<iCapsProvider*>(this);
-    if (isWanted(std::type_identity<nZVMEL200::iTimingExpert>())) return timing.get();
-    if (isWanted(std::type_identity<nZVMEL200::iSupportedSyncStrategies>()))
-        return castTo<nZVMEL200::iSupportedSyncStrategies>(timing.get());
-    if (isWanted(std::type_identity<nZVMEL200::iWaitForNextSampleClockExpert>())) return reads.getWaitExpert();
-    if (isWanted(std::type_identity<iSynchronousScanningMaster>())) return &digitizer->getScanningMaster();
-    if (!isWanted(std::type_identity<iAccessoryControlOperationSequence>())) return nullptr;
+    if (wanted == &iTerminalProviderExpert::___classID) return static_cast<iTerminalProviderExpert*>(this);
+    if (wanted == &iControlProviderExpert::___classID) return static_cast<iControlProviderExpert*>(this);
+    if (wanted == &iTimingExpert::___classID) return timing.get();
+    if (wanted == &iSupportedSyncStrategies::___classID) return castTo<iSupportedSyncStrategies>(timing.get());
+    if (wanted == &iWaitForNextSampleClockExpert::___classID) return reads.getWaitExpert();
+    if (wanted == &iCapsProvider::___classID) return static_cast<iCapsProvider*>(this);
+    if (wanted == &iSynchronousScanningMaster::___classID) return &digitizer->getScanningMaster();
+    if (wanted != &iAccessoryControlOperationSequence::___classID) return nullptr;
     return guarded(status, [&] {
         if (!accessories) accessories = std::make_unique<tAccessoryControlOperationSequence>();
         return accessories.get();

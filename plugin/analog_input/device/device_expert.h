@@ -71,8 +71,8 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     std::optional<tInputDevice> device;
     std::unique_ptr<tAIDigitizerSubExpert> digitizer;
     tOwned<tAITimingExpert> timing;
-    std::unique_ptr<tRouteExpert> labRoute; // of the lab board alone
     tMRURouteSpecifierStrategyParamBlock routeParameters;
+    std::unique_ptr<tRouteExpert> labRoute;                                     // of the lab board alone
     std::unique_ptr<nZVSCI100::tAccessoryControlOperationSequence> accessories; // since one has asked for it
 
     tAIImmediateReads reads;

@@ -35,7 +35,6 @@ struct tTransferPlan {
     bool readsInProcess = false; // the process of the user takes the samples from the board itself
 
     bool isBuffered() const { return bufferSize != 0; }
-    friend bool operator==(const tTransferPlan&, const tTransferPlan&) = default;
 };
 
 // What the parts that transfer samples get to know of a task.

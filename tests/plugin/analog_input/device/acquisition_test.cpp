@@ -132,10 +132,9 @@ TEST_F(Acquisition, KeepsReservedOnlyWhatItsWayOfReadingNeeds) {
     auto task = makeTask({u"ai0"}, status);
     const auto getReserved = [&] {
         std::set<std::string> names;
-        for (u32 id = 1; id < 100'000 && names.size() < 50; ++id)
-            if (const auto* primitive = task->findPrimitive(id))
-                names.insert(primitive->supervisorClass.substr(primitive->supervisorClass.rfind(':') + 1) +
-                             (primitive->environment.kind == tEnvironmentID::kProcess ? " here" : ""));
+        for (const auto& primitive : task->getPrimitives())
+            names.insert(primitive.supervisorClass.substr(primitive.supervisorClass.rfind(':') + 1) +
+                         (primitive.environment.kind == tEnvironmentID::kProcess ? " here" : ""));
         return names;
     };
     const std::set<std::string> always{"tBaseAIScanningFrontEndSupervisor", "tBaseAI_ADCSupervisor",
