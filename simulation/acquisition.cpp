@@ -35,10 +35,22 @@ void tAcquisition::advance(tBoardTime now) {
         if (codes.size() >= batch) flush();
     }
     flush();
-    if (isOver || !(clock.isFinished() || clock.hasOverrun())) return;
+    if (clock.hasOverrun()) {
+        converter.reportOverrun();
+        finish(kOverrun);
+    } else if (clock.isFinished()) {
+        finish(0);
+    }
+}
+
+void tAcquisition::stop(tBoardTime now) {
+    advance(now);
+    finish(0);
+}
+
+void tAcquisition::finish(i32 failure) {
+    if (buffer && !isOver) buffer->finish(failure);
     isOver = true;
-    if (buffer) buffer->finish(clock.hasOverrun() ? kOverrun : 0);
-    if (clock.hasOverrun()) converter.reportOverrun();
 }
 
 void tAcquisition::flush() {
@@ -50,9 +62,7 @@ void tAcquisition::flush() {
         for (std::size_t i = 0; i + width <= place.size(); i += width) std::memcpy(&place[i], code++, width);
     });
     codes.clear();
-    if (written == count) return;
-    buffer->finish(kNoRoom);
-    isOver = true;
+    if (written != count) finish(kNoRoom);
 }
 
 }

@@ -16,6 +16,8 @@ class tAcquisition {
 
     void start(tBoardTime now) { clock.start(now); }
     void advance(tBoardTime now);
+    // No more scans come, so nobody has to wait for them.
+    void stop(tBoardTime now);
 
     // From the next scan on, samples mean something else.
     void markChange() {
@@ -26,6 +28,7 @@ class tAcquisition {
     u64 getScanCount() const { return scans; }
 
   private:
+    void finish(i32 failure);
     void flush();
 
     tConverter& converter;

@@ -102,8 +102,9 @@ void tAnalogInput::start(tAITask& task) {
 
 void tAnalogInput::stop(tAITask& task) {
     const std::lock_guard guard(lock);
-    if (&task != running) return;
+    if (&task != running || !acquisition) return;
     advance();
+    acquisition->stop(terminals.clock.getNow());
     acquisition.reset();
 }
 

@@ -1,7 +1,8 @@
 #pragma once
-// What readers and writers of a buffered stream have in common: they let the kernel side catch up, do what can be done,
-// and wait until the rest can be done, too.
+// The side of a buffered stream that is in the user's process: it has the buffer, lets the kernel side catch up, and
+// waits until it can do what the user wants.
 
+#include "framework/runtime/control_operation.h"
 #include "framework/runtime/runtime.h"
 #include "framework/streaming/buffer_stream_settings.h"
 #include "framework/streaming/scan_buffer.h"
@@ -14,9 +15,7 @@ namespace nZVLMSRL100 {
 
 class tBufferStream {
   public:
-    static constexpr i32 kTooSlow = -200010, kTimedOut = -200474, kBeyondEnd = -200278;
-
-    // Takes care of the buffer from its reservation on.
+    // Makes the buffer known to the kernel side for as long as it is reserved.
     void reserve(nZVORB100::tObject& owner, u32 kernelPrimitive, std::shared_ptr<tScanBuffer> made, tStatus2& status);
     void unreserve() { buffer.reset(); }
 
@@ -25,78 +24,94 @@ class tBufferStream {
 
     // Null, with -50256, while it is not reserved.
     tScanBuffer* getBuffer(tStatus2& status) const;
-    void catchUp(tStatus2& status) const;
+    // What is in the buffer now.
+    u32 getUnread(tStatus2& status) const;
 
-    // Gets a number of scans and gives how many of them it has dealt with.
+    // Calls the step until it has dealt with all scans, and gives their number. It gets how many are left, and gives
+    // how many it could deal with. A time-out gives -200474.
     using tStep = std::function<u64(u64 scans, tStatus2& status)>;
     u32 transfer(u32 scans, u32 timeout, const tStreamWait& wait, const tStep& step, tStatus2& status) const;
 
   private:
+    void catchUp(tStatus2& status) const;
+
     nZVMRL110::tRuntime* runtime = nullptr;
     u32 kernelPrimitiveID = kNoPrimitive;
     std::optional<tSharedScanBuffer> buffer;
     std::atomic<bool> isAborted = false;
 };
 
-class tBufferInputStreamUserModeSupervisor final
-    : public nZVORB100::tRegistered<tBufferInputStreamUserModeSupervisor, nZVMSRL100::iInputStream,
-                                    nZVMSRL100::iInputStreamPrimitiveSupervisor> {
+// What the supervisors of both directions have in common.
+template <class Self, class Settings, class Stream, class Supervisor> class tBufferStreamSupervisor
+    : public nZVORB100::tRegistered<Self, Stream, Supervisor> {
   public:
-    void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& streamOwner, tStatus2& status) override;
-    void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
+    void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& streamOwner, tStatus2& status) override {
+        owner = &streamOwner;
+        setSettings(wanted, status);
+    }
+    void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override {
+        if (const auto* own = castTo<Settings>(&wanted, status)) settings = own->fields();
+    }
     void attach(tStatus2&) override {}
-    void reserve(tStatus2& status) override;
+    void reserve(tStatus2& status) override {
+        guarded(status, [&] { stream.reserve(*owner, settings.kernelPrimitiveID, _makeBuffer(status), status); });
+    }
     void commit(tStatus2&) override {}
     void uncommit(tStatus2&) override {}
     void unreserve(tStatus2&) override { stream.unreserve(); }
     void detach(tStatus2&) override {}
-    void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
-                 tStatus2& status) override;
+    void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
+                 tStatus2& status) override {
+        tScanBuffer* const buffer = stream.getBuffer(status);
+        if (!buffer || request != tControlOperation::kStart) return;
+        stream.start();
+        _start(*buffer);
+    }
     void abort(tStatus2&) override { stream.abort(); }
     void unwind(tStatus2&) override {}
 
+    u32 getBufferedCount(tStatus2& status) override { return stream.getUnread(status); }
+
+  protected:
+    // Null on an error.
+    virtual std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const = 0;
+    virtual void _start(tScanBuffer& buffer) = 0;
+
+    std::remove_reference_t<decltype(std::declval<Settings&>().fields())> settings;
+    tBufferStream stream;
+
+  private:
+    nZVORB100::tObject* owner = nullptr;
+};
+
+class tBufferInputStreamUserModeSupervisor final
+    : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
+                                     nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
+  public:
     nZVMSRL100::iInputStream& getInputStream() override { return *this; }
     // A reader that is too slow gets -200010, and what is left of the scans with the next read. After the last scan of
     // a finite task comes -200278.
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
-    u32 getBufferedCount(tStatus2& status) override;
     u64 getCountBeforeChange() override;
 
   private:
-    u64 take(u64 scans, u8*& place, tStatus2& status);
-
-    nZVORB100::tObject* owner = nullptr;
-    tBufferInputStreamUserModeFields settings;
-    tBufferStream stream;
+    std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
+    void _start(tScanBuffer& buffer) override;
+    u64 take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status) const;
 };
 
 class tBufferOutputStreamUserModeSupervisor final
-    : public nZVORB100::tRegistered<tBufferOutputStreamUserModeSupervisor, nZVMSRL100::iOutputStream,
-                                    nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
+    : public tBufferStreamSupervisor<tBufferOutputStreamUserModeSupervisor, tBufferOutputStreamUserModeSettings,
+                                     nZVMSRL100::iOutputStream, nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
   public:
-    void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& streamOwner, tStatus2& status) override;
-    void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
-    void attach(tStatus2&) override {}
-    void reserve(tStatus2& status) override;
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override { stream.unreserve(); }
-    void detach(tStatus2&) override {}
-    void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
-                 tStatus2& status) override;
-    void abort(tStatus2&) override { stream.abort(); }
-    void unwind(tStatus2&) override {}
-
     nZVMSRL100::iOutputStream& getOutputStream() override { return *this; }
     // The buffer takes scans before the start, too, and keeps them for the next one.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
-    u32 getBufferedCount(tStatus2& status) override;
 
   private:
-    nZVORB100::tObject* owner = nullptr;
-    tBufferOutputStreamUserModeFields settings;
-    tBufferStream stream;
+    std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
+    void _start(tScanBuffer& buffer) override { buffer.rewind(); }
 };
 
 }

@@ -39,16 +39,15 @@ using nZVLMSL100::tTransferWords;
 struct tBufferInputStreamUserModeFields {
     u32 kernelPrimitiveID = kNoPrimitive;
     u32 bufferScans = 0, bytesPerScan = 0;
-    u32 mayOverwrite = 0;      // scans that were not read yet
-    u64 totalScans = 0;        // 0 in a continuous task
-    u64 pretriggerScans = 0;   // of the total
+    u32 mayOverwrite = 0; // scans that were not read yet
+    u64 pretriggerScans = 0;
     u32 awaitsTrigger = 0;     // reading begins with the reference trigger, or the scans before it
     tFixedTime scanInterval{}; // 0 when it is not known
     tStreamWait wait;
 
     template <class List> void external(List& list) {
-        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayOverwrite, totalScans, pretriggerScans, awaitsTrigger,
-             scanInterval, wait);
+        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayOverwrite, pretriggerScans, awaitsTrigger, scanInterval,
+             wait);
     }
 };
 class tBufferInputStreamUserModeSettings final

@@ -86,9 +86,9 @@ u64 tScanBuffer::getRoom() const {
     return capacity - (written - taken);
 }
 
-u64 tScanBuffer::getReadCount() const {
+u64 tScanBuffer::getPosition() const {
     const std::lock_guard guard(lock);
-    return taken - first;
+    return taken;
 }
 
 void tScanBuffer::awaitTrigger(u64 pretriggerScans) {
@@ -100,7 +100,7 @@ void tScanBuffer::awaitTrigger(u64 pretriggerScans) {
 void tScanBuffer::onTrigger() {
     const std::lock_guard guard(lock);
     isAwaitingTrigger = false;
-    first = taken = std::max(taken, written - std::min(pretrigger, written));
+    taken = std::max(taken, written - std::min(pretrigger, written));
 }
 
 void tScanBuffer::finish(i32 failure) {
@@ -135,7 +135,7 @@ u64 tScanBuffer::getCountBeforeMark() const {
 
 void tScanBuffer::clear() {
     const std::lock_guard guard(lock);
-    written = taken = first = marked = 0;
+    written = taken = marked = 0;
     isAwaitingTrigger = hasLoss = false;
     end = {};
     startTime = {};

@@ -33,8 +33,8 @@ class tScanBuffer {
 
     u64 getUnread() const;
     u64 getRoom() const; // without overwriting
-    // How many scans were taken since the first one that can be read.
-    u64 getReadCount() const;
+    // The number of the next scan to be read.
+    u64 getPosition() const;
 
     // Until a trigger comes nobody can read; then reading begins that many scans before it.
     void awaitTrigger(u64 pretriggerScans);
@@ -93,7 +93,7 @@ class tScanBuffer {
 
     mutable std::mutex lock;
     std::condition_variable readEnded;
-    u64 written = 0, taken = 0, first = 0; // counted from the last clear
+    u64 written = 0, taken = 0; // counted from the last clear
     u64 pretrigger = 0, marked = 0;
     u32 beingWritten = 0;
     bool isAwaitingTrigger = false, isReading = false, hasLoss = false;

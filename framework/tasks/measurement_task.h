@@ -5,7 +5,7 @@
 //   tMeasurementTask task;
 //   task.addChannel(u"Dev1/ai0", u"pressure", status);
 //   task.set(4932, 1000.0, status);                                   // an attribute of the task
-//   task.set(4375, u"pressure", 5.0, status);                         // and one of a channel
+//   task.set(6109, u"pressure", 5.0, status);                         // and one of a channel
 //   task.start(status);
 //   task.read(100, 1000, values, nullptr, status);
 //

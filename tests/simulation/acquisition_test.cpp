@@ -62,6 +62,18 @@ TEST_F(Acquisition, GoesOnOverManyBuffersAndLosesNothing) {
     }
 }
 
+TEST_F(Acquisition, GivesWhatThereWasWhenItIsStopped) {
+    tClockedTask task(board, status);
+    task.start();
+    pass(10);
+    task.runtime->control(task.subsystem.getPrimitiveID(), tControlOperation::kStop, nullptr, nullptr, status);
+    pass(10);
+    tStatus2 end;
+    EXPECT_EQ(task.read(50, end), count(0, 9));
+    EXPECT_EQ(end.getCode(), -200278) << "nobody waits for more";
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 struct tTrigger {
     const char* name;
     void (*prepare)(tClockedTask& task);

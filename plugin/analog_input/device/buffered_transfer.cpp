@@ -57,10 +57,7 @@ void tAIBufferedTransfer::describeStream(const tTransfer& transfer, double sleep
     fields.bufferScans = static_cast<u32>(transfer.plan.bufferSize);
     fields.bytesPerScan = transfer.bytesPerScan;
     fields.mayOverwrite = transfer.plan.overwriteMode == tOverwriteMode::allowed;
-    if (!timing.isContinuous) {
-        fields.totalScans = timing.samples;
-        fields.pretriggerScans = timing.pretriggerSamples;
-    }
+    if (!timing.isContinuous) fields.pretriggerScans = timing.pretriggerSamples;
     fields.awaitsTrigger = timing.hasReferenceTrigger;
     if (timing.sampleRate.isKnown())
         fields.scanInterval = tFixedTime::fromSeconds(1.0 / timing.sampleRate.getValueOr(1));

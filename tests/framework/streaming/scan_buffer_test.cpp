@@ -68,7 +68,7 @@ TEST(ScanBuffer, BeginsBeforeTheTrigger) {
         ring.buffer.onTrigger();
         EXPECT_EQ(ring.write(9), before == 2 ? 2u : 1u) << "now somebody does";
         EXPECT_EQ(ring.read(9), before == 2 ? (tScans{0, 1, 2, 3}) : (tScans{6, 7, 8, 9}));
-        EXPECT_EQ(ring.buffer.getReadCount(), 4u);
+        EXPECT_EQ(ring.buffer.getPosition(), before == 2 ? 4u : 10u);
     }
 }
 
