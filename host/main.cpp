@@ -3,6 +3,7 @@
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
 #include "host/verb.h"
+#include "plugin/boards/attributes/board_attributes.h"
 
 #include <iostream>
 
@@ -35,8 +36,8 @@ bool run(std::vector<std::string> words) {
         return false;
     }
     if (status.getCode() != 0)
-        std::cerr << toUtf8(describe(status)) << " Raised in " << status.getSourceFile() << ", line "
-                  << status.getLine() << ".\n";
+        std::cerr << toUtf8(describe(status, nZVQLX100::findAttributeRole)) << " Raised in " << status.getSourceFile()
+                  << ", line " << status.getLine() << ".\n";
     return status.isNotFatal();
 }
 

@@ -3,44 +3,30 @@
 #include "framework/status/code_text.h"
 #include "framework/status/description.h"
 #include "framework/values/number_text.h"
-
-#include <mutex>
-#include <vector>
+#include "framework/values/utf.h"
 
 namespace nZVMDBG100 {
 namespace {
 
-struct tNameSources {
-    std::mutex lock;
-    std::vector<const tNameSource*> list;
-};
-
-tNameSources& getNameSources() {
-    static tNameSources sources;
-    return sources;
-}
-
-// The first name that a source has, or else the number.
-template <class Ask> std::u16string nameOr(u32 number, Ask ask) {
-    tNameSources& sources = getNameSources();
-    const std::lock_guard guard(sources.lock);
-    for (const tNameSource* source : sources.list)
-        if (const std::u16string_view name = ask(*source); !name.empty()) return std::u16string(name);
-    return toText(u64(number));
-}
-
 class tSentenceTranslator final : public iReportableTranslator {
   public:
+    explicit tSentenceTranslator(tRoleOfAttribute roles) : getRole(roles) {}
+
     std::u16string textOf(i64 value) const override { return toText(value); }
     std::u16string textOf(u64 value) const override { return toText(value); }
-    std::u16string textOf(double value) const override { return toText(value); }
+    std::u16string textOf(double value) const override {
+        constexpr double smallest = 1e-300; // ranges that leave out 0 begin below
+        return value > 0.0 && value < smallest ? u"a little more than 0" : toText(value);
+    }
     std::u16string textOf(std::u16string_view value) const override { return u'"' + std::u16string(value) + u'"'; }
     std::u16string textOfAttribute(u32 id) const override {
-        return u"attribute " + nameOr(id, [&](const tNameSource& source) { return source.attributeName(id); });
+        const std::u16string role = getRole ? toUtf16(getRole(id)) : u"";
+        return u"attribute " + toText(u64(id)) + (role.empty() ? u"" : u" (" + role + u')');
     }
-    std::u16string textOfEnumValue(u32 id, u32 value) const override {
-        return nameOr(value, [&](const tNameSource& source) { return source.enumValueName(id, value); });
-    }
+    std::u16string textOfEnumValue(u32, u32 value) const override { return toText(u64(value)); }
+
+  private:
+    const tRoleOfAttribute getRole;
 };
 
 // What stands in front of an item; an attribute says itself what it is.
@@ -78,23 +64,10 @@ constexpr bool isValue(tReportKey key) {
 
 }
 
-tNameSource::tNameSource(tAttributeName ofAttribute, tEnumValueName ofEnumValue)
-    : attributeName(ofAttribute), enumValueName(ofEnumValue) {
-    tNameSources& sources = getNameSources();
-    const std::lock_guard guard(sources.lock);
-    sources.list.push_back(this);
-}
-
-tNameSource::~tNameSource() {
-    tNameSources& sources = getNameSources();
-    const std::lock_guard guard(sources.lock);
-    std::erase(sources.list, this);
-}
-
-std::u16string describe(const tStatus2& status) {
+std::u16string describe(const tStatus2& status, tRoleOfAttribute getRole) {
     std::u16string sentence(textOfCode(status.getCode()));
     if (const tStatus2Description* description = status.getDescription()) {
-        const tSentenceTranslator translator;
+        const tSentenceTranslator translator(getRole);
         tStatus2 translating;
         std::u16string_view separator = u": ";
         bool afterAttribute = false;

@@ -9,26 +9,12 @@
 
 namespace nZVMDBG100 {
 
-std::u16string describe(const tStatus2& status);
+// What an attribute is for, in a few words; empty when that is not known.
+using tRoleOfAttribute = std::string_view (*)(u32 attributeID);
 
-// Names of attributes and of the values of enumerated ones, which a sentence then shows in place of the numbers. A
-// library that knows some hands them over for as long as the object lives. An empty name stands for one it does not
-// know.
-class tNameSource {
-  public:
-    using tAttributeName = std::u16string_view (*)(u32 attributeID);
-    using tEnumValueName = std::u16string_view (*)(u32 attributeID, u32 value);
-
-    tNameSource(tAttributeName attributeName, tEnumValueName enumValueName);
-    ~tNameSource();
-    tNameSource(const tNameSource&) = delete;
-    tNameSource& operator=(const tNameSource&) = delete;
-
-    const tAttributeName attributeName;
-    const tEnumValueName enumValueName;
-};
+// With the roles, attributes are no mere numbers: "attribute 4932 (rate of the sample clock, in Hz) = 1000".
+std::u16string describe(const tStatus2& status, tRoleOfAttribute getRole = nullptr);
 
 }
 
 using nZVMDBG100::describe;
-using nZVMDBG100::tNameSource;

@@ -42,6 +42,13 @@ TEST(HostProgram, DescribesABoardThatItBroughtUp) {
     EXPECT_EQ(run("describe 0x7000 2>/dev/null").exitCode, 1);
 }
 
+TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
+    const std::string complaint = run("read 0x70AF ai0 --rate 1e9 2>&1").output;
+    EXPECT_TRUE(complaint.starts_with("The value is not allowed: attribute 4932 (rate of the sample clock, in Hz) = "
+                                      "1000000000; at most 6666666.67;"))
+        << complaint;
+}
+
 TEST(HostProgram, ListsAttributesToTheLastBit) {
     EXPECT_EQ(run("attributes --exact 0x7171 AOdev").output,
               "6253 u64 0 -\n"

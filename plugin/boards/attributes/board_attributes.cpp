@@ -117,4 +117,10 @@ constexpr tBoardAttributes
     kBestAttributes            {with(kConvertClock<500000, 40>,  kSevenInputRanges, kAnalogTriggers, kExternalReference, kExternalOffset, kEighteenBits)};
 // clang-format on
 
+std::string_view findAttributeRole(u32 id) {
+    const auto& steps = kGoodAttributes.plugIn.steps; // the other boards have no further ones
+    const auto found = std::ranges::find_if(steps, [id](const tStep* step) { return step && step->id == id; });
+    return found == steps.end() ? "" : (*found)->role;
+}
+
 }

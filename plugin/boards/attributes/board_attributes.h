@@ -46,4 +46,7 @@ struct tBoardAttributes {
 extern const tBoardAttributes kBasicAttributes, kGoodAttributes, kFasterAttributes, kCurrentInputAttributes,
     kCurrentLoopAttributes, kBetterAttributes, kBetterManyInputsAttributes, kLabAttributes, kBestAttributes;
 
+// What an attribute is for; empty when no board has it.
+std::string_view findAttributeRole(u32 id);
+
 }

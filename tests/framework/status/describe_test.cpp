@@ -30,17 +30,12 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
     EXPECT_EQ(toUtf8(describe(tStatus2())), "No error.");
 }
 
-TEST(Describe, ShowsTheNamesThatALibraryKnows) {
-    const tReport report = conflict(6192, 1u).with(306, tEnumValue{10167}).with(306, tEnumValue{7});
-    {
-        const tNameSource names(
-            [](u32 id) { return std::u16string_view(id == 306 ? u"source of the reference" : u""); },
-            [](u32, u32 value) { return std::u16string_view(value == 7 ? u"" : u"External"); });
-        EXPECT_EQ(say(-1, report),
-                  "The operation failed: attribute 6192 = 1; attribute source of the reference = External; "
-                  "attribute source of the reference = 7 (code -1).");
-    }
-    EXPECT_EQ(say(-1, report).find("Ref"), std::string::npos);
+TEST(Describe, SaysWhatAnAttributeIsForWhenThatIsKnown) {
+    tStatus2 status;
+    raise(status, -1, about(4932).refused(0.0).between(2.3e-308, 1e6).attributeID(5));
+    EXPECT_EQ(toUtf8(describe(status, [](u32 id) { return std::string_view(id == 4932 ? "rate" : ""); })),
+              "The operation failed: attribute 4932 (rate) = 0; at most 1000000; at least a little more than 0; "
+              "attribute 5 (code -1).");
 }
 
 }
