@@ -1,6 +1,5 @@
 #include "framework/tasks/measurement_task.h"
 
-#include "framework/devices/hardware_configuration.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/status/always.h"
@@ -19,7 +18,8 @@ constexpr i32 kUnknownChannel = -200170, kNoSamples = -200455;
 tMeasurementTask::~tMeasurementTask() {
     tStatus2 dropped;
     uncommit(dropped);
-    channels.clear(); // else experts would take theirs out one by one
+    channelsByName.clear(); // else experts would take theirs out one by one
+    channels.clear();
     experts.clear();
 }
 
@@ -43,8 +43,7 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
         raise(status, kUndefined, tReport().onChannel(wanted.name));
         return nullptr;
     }
-    tMHWConfiguration host(getHostName(), status);
-    auto& devices = host.getDeviceConfiguration();
+    auto& devices = getDevices(wanted.device, status);
     const nZVORB100::tGUID device = devices.getDeviceGuidByDeviceIdentifier(wanted.device, status);
     const auto& known = devices.getPhysicalChannels(device, status);
     if (status.isFatal()) return nullptr;
@@ -61,9 +60,20 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     const tPhysicalChannelConfiguration connection{device, {physical->name}, {}};
     iChannelExpert* const channel =
         expert->createChannel(wanted.name, tPhysicalChannelConfigurationItr({&connection, 1}), status);
-    if (status.isNotFatal()) channels.push_back({wanted.name, channel, expert, {owner}});
-    dropIdleExperts();
-    return status.isFatal() ? nullptr : channel;
+    if (status.isFatal()) {
+        dropIdleExperts();
+        return nullptr;
+    }
+    channelsByName.emplace(wanted.name, channels.insert(channels.end(), {channel, expert, {owner}}));
+    return channel;
+}
+
+// A device may have come since the last channel was added.
+nZVMHWCF100::tDeviceConfiguration& tMeasurementTask::getDevices(std::u16string_view wanted, tStatus2& status) {
+    tStatus2 unknown;
+    if (host) host->getDeviceConfiguration().getDeviceGuidByDeviceIdentifier(wanted, unknown);
+    if (!host || unknown.isFatal()) host = std::make_unique<tMHWConfiguration>(getHostName(), status);
+    return host->getDeviceConfiguration();
 }
 
 iDeviceExpert* tMeasurementTask::getExpert(const nZVORB100::tGUID& device, const std::string& className,
@@ -101,16 +111,16 @@ void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16stri
     channel->owners.erase(tCaseInsensitiveBasicString(owner));
     if (!channel->owners.empty()) return;
     if (isRunning) return raise(status, kLocked);
-    const tChannel last = std::move(*channel);
-    channels.erase(channels.begin() + (channel - channels.data())); // first, since its end may take others along
-    last.device->disableChannel(last.name.getText(), status);
+    iDeviceExpert* const device = channel->device;
+    const auto last = channelsByName.extract(channelsByName.find(channelName));
+    channels.erase(last.mapped()); // first, since its end may take others along
+    device->disableChannel(last.key().getText(), status);
     dropIdleExperts();
 }
 
 tMeasurementTask::tChannel* tMeasurementTask::findChannel(std::u16string_view name) {
-    const auto found = std::ranges::find_if(
-        channels, [&](const tChannel& channel) { return compareCaseInsensitive(channel.name.getText(), name) == 0; });
-    return found == channels.end() ? nullptr : &*found;
+    const auto found = channelsByName.find(name);
+    return found == channelsByName.end() ? nullptr : &*found->second;
 }
 
 iChannelExpert* tMeasurementTask::getChannelExpert(std::u16string_view channelName, tStatus2& status) {
@@ -133,6 +143,7 @@ iAttribute* tMeasurementTask::getAttribute(u32 id, std::u16string_view channelNa
 }
 
 void tMeasurementTask::verify(tStatus2& status) {
+    host.reset();
     for (const tExpert& expert : experts) expert.object->analyzeChannels(status);
     for (const tExpert& expert : experts) expert.object->analyzeTiming(status);
     for (const tExpert& expert : experts) expert.object->compile(status);

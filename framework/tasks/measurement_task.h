@@ -14,6 +14,7 @@
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
 #include "framework/broker/instance.h"
+#include "framework/devices/hardware_configuration.h"
 #include "framework/experts/device_expert.h"
 #include "framework/runtime/task.h"
 #include "framework/streaming/stream.h"
@@ -21,6 +22,8 @@
 #include "framework/tasks/control_sequence.h"
 #include "framework/tasks/input_reader.h"
 
+#include <list>
+#include <map>
 #include <set>
 
 namespace nZVMEL200 {
@@ -89,7 +92,6 @@ class tMeasurementTask final
         tOwned<iDeviceExpert> object;
     };
     struct tChannel {
-        tCaseInsensitiveBasicString name;
         iChannelExpert* expert;
         iDeviceExpert* device;
         std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
@@ -101,7 +103,10 @@ class tMeasurementTask final
             typed->setValue(tAttributeState::byUser, value, status);
     }
 
+    using tChannels = std::list<tChannel>;
+
     iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
+    nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
     iDeviceExpert* getExpert(const nZVORB100::tGUID& device, const std::string& className, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
@@ -110,8 +115,10 @@ class tMeasurementTask final
     nZVMSEL200::tTerminal findTerminal(bool forInput, tStatus2& status);
     template <class Stream> Stream* getStream(bool forInput, tStatus2& status);
 
-    std::vector<tChannel> channels;
+    tChannels channels; // in the order in which they were added
+    std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
     std::vector<tExpert> experts;
+    std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
 
     std::unique_ptr<tRuntime> runtime; // while the task is committed
     u64 committedRevision = 0;

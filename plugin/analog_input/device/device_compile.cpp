@@ -50,8 +50,7 @@ tTransferWishes tAIDeviceExpert::getWishes(const tInputTaskSettings& shared, con
     wishes.overwriteMode = getWish(overwriteMode, status);
     if (reached.hasReferenceTrigger)
         wishes.referenceTrigger = tTriggerType(getTimingValue<i32>(kReferenceTrigger, status));
-    if (reached.isSinglePoint && board->isPlugIn())
-        wishes.nextSampleWaitMode = tWaitMode(getTimingValue<i32>(kNextSampleWaitMode, status));
+    if (reached.isSinglePoint) wishes.nextSampleWaitMode = tWaitMode(getTimingValue<i32>(kNextSampleWaitMode, status));
     return wishes;
 }
 

@@ -89,8 +89,6 @@ struct tPlanner {
         if (channels.usbRequests.isExplicit) refuse(kNeedsBuffer, about(kUSBRequests));
         if (plan.mechanism == tMechanism::interrupts)
             refuse(-200845, conflict(kMechanism, shown(plan.mechanism)).with(kBufferSize, u64(0)));
-        if (plan.mechanism == tMechanism::dma && !(wishes.board.isPlugIn() && isTimed))
-            refuse(-200734, aboutDevice(wishes.device));
     }
 
     void chooseWaitMode() {
@@ -130,6 +128,7 @@ struct tPlanner {
         plan.readsInProcess = channels.isMemoryMapped.isExplicit ? channels.isMemoryMapped.value != 0 : canReadItself;
         if (isImmediate && wishes.timing.pretriggerSamples != 0)
             refuseMechanism(kValueNotAllowed, conflict(kReferenceTrigger, shown(wishes.referenceTrigger)));
+        if (plan.mechanism == tMechanism::dma && !isTimed) refuse(-200734, aboutDevice(wishes.device));
     }
 
     void checkNextSampleWait() {
@@ -148,10 +147,8 @@ tCondition getRequestCondition(const tInputTaskSettings& channels) {
 }
 
 tMechanism selectTransferMechanism(const tTransferWishes& wishes) {
-    const bool isPlugIn = wishes.board.isPlugIn();
     if (!wishes.timing.isHardwareTimed() || wishes.bufferSize == 0) return tMechanism::immediate;
-    if (wishes.timing.isSinglePoint) return isPlugIn ? tMechanism::dma : tMechanism::immediate;
-    return isPlugIn ? tMechanism::dma : tMechanism::usb;
+    return wishes.board.isPlugIn() ? tMechanism::dma : tMechanism::usb;
 }
 
 tTransferPlan planTransfer(const tTransferWishes& wishes, tStatus2& status) {

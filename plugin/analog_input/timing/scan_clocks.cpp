@@ -119,13 +119,15 @@ tTimebaseDivisors findConvertTimebases(const tScanClocks& clocks, tTimebaseDivis
 }
 
 void limitSampleRate(tScanClocks& clocks, double timebaseRate) {
-    const double ticks = clocks.wantedDelay.getValueOr(clocks.usualDelay);
-    const double delay = getGivenDelay(clocks).getValueOr(ticks / timebaseRate);
-    double convertPeriod = getSettlingTime(clocks);
-    if (clocks.wantedDivisor)
-        convertPeriod = *clocks.wantedDivisor / timebaseRate;
-    else if (clocks.wantedConvertRate.isKnown())
-        convertPeriod = 1.0 / *clocks.wantedConvertRate;
+    double delay = clocks.usualDelay / timebaseRate, convertPeriod = getSettlingTime(clocks);
+    if (!clocks.hasOuterConvertClock) {
+        if (clocks.wantedDelay.isKnown()) delay = *clocks.wantedDelay / timebaseRate;
+        delay = getGivenDelay(clocks).getValueOr(delay);
+        if (clocks.wantedDivisor)
+            convertPeriod = *clocks.wantedDivisor / timebaseRate;
+        else if (clocks.wantedConvertRate.isKnown())
+            convertPeriod = 1.0 / *clocks.wantedConvertRate;
+    }
     clocks.sampleRateLimit = std::min(clocks.sampleRateLimit, 1.0 / getScanDuration(clocks, delay, convertPeriod));
 }
 

@@ -180,6 +180,7 @@ TEST(AITimingExpert, RefusesWhatCannotBe) {
         {with(unknownTimebase, {{4917, 100u}}), 0, {}},
         {with(unknownTimebase, {{4917, 100u}, {8784, 7u}}), -201096, {4921, 4867}},
         {with(kClocked, {{5378, u"TXF3"}}), 0, {}},
+        {with(kClocked, {{5378, u"TXF3"}, {6216, 100.0}}), -200081, {4868, 4887}},
         {with(kClocked, {{5378, u"TXF3"}, {4887, 4.0}}), -200435, {4887, 4868}},
     };
     for (const auto& expected : cases) {
