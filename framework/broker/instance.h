@@ -8,6 +8,7 @@ namespace nZVORB100 {
 
 struct tInstanceDeleter {
     void operator()(tObject* object) const {
+        if (!object) return; // a shared pointer deletes nothing, too
         i32 status = 0;
         if (const tClass type = object->getClass(status))
             type.deleteInstance(object, status);

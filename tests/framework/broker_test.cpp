@@ -40,6 +40,13 @@ TEST(Description, KeepsItsItemsThroughStreamAndClone) {
         EXPECT_EQ(after[i].key, before[i].key);
         EXPECT_TRUE(after[i].value->equals(*before[i].value)) << i;
     }
+
+    for (std::size_t size = 0; size < writer.getBytes().size(); ++size) {
+        nZVORB100::tByteReader shortened(std::span(writer.getBytes()).first(size));
+        code = 0;
+        EXPECT_FALSE(shortened.readObject(code)) << size;
+        EXPECT_EQ(code, kUndefined) << size;
+    }
 }
 
 TEST(Guid, ReadsItsOwnTextAndNothingElse) {

@@ -1,6 +1,7 @@
 #include "plugin/hardware/eeprom/runtime_manager.h"
 
 #include "framework/status/always.h"
+#include "plugin/support/primitive_names.h"
 
 #include <algorithm>
 #include <utility>
@@ -34,7 +35,7 @@ void tQIOEEPROMRuntimeManager::createRuntime(tStatus2& status) {
     runtime = tRuntime::create(device->getHostName(), status);
     if (!runtime) return;
     primitiveID = runtime->allocatePrimitiveID(status);
-    settings.identifier = tGeneralIdentifier(device->getDeviceGUID(), "tEEPROM", 0);
+    settings.identifier = tGeneralIdentifier(device->getDeviceGUID(), std::string(nPrimitives::kEEPROM), 0);
     settings.setRuntimePrimitiveID(primitiveID, status);
     tRuntimeSpecificationChangeList changes;
     changes.reserve(settings, nBoards::kEEPROMSupervisorClass, {tEnvironmentID::kKernel, 0, device->getHostName()},
