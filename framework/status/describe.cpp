@@ -33,6 +33,7 @@ class tSentenceTranslator final : public iReportableTranslator {
 std::u16string_view leadOf(tReportKey key) {
     switch (key) {
     case tReportKey::channelName: return u"channel ";
+    case tReportKey::device:
     case tReportKey::deviceName: return u"device ";
     case tReportKey::customScaleName: return u"scale ";
     case tReportKey::allowedValues:

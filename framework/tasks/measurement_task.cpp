@@ -57,7 +57,7 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
 
     iDeviceExpert* const expert = getExpert(device, physical->expertClass, status);
     if (!expert) return nullptr;
-    const tPhysicalChannelConfiguration connection{device, {physical->name}, {}};
+    const tPhysicalChannelConfiguration connection{device, {physical->name}, wanted.device};
     iChannelExpert* const channel =
         expert->createChannel(wanted.name, tPhysicalChannelConfigurationItr({&connection, 1}), status);
     if (status.isFatal()) {

@@ -81,25 +81,23 @@ std::vector<double> tDCalAICalibrationDataRetriever::getCoefficients(const tInpu
         raise(status, kNullPointer);
         return {};
     }
+    std::vector<double> coefficients;
+    if (!isWithoutHardware) coefficients = _getStoredCoefficients(query, status);
     const auto* limits = nBoards::tCalRanges::findRange(board->calibration, query.range, status);
-    if (!limits) {
-        raise(status, kUndefined);
-        return {};
-    }
+    if (status.isNotFatal() && !limits) raise(status, kUndefined);
+    if (status.isFatal()) return {};
     if (isWithoutHardware) {
         if (!findCalibratedRange(query.range, status)) raise(status, kNotCalibratedRange);
         const double span = siValueToDouble(query.range.maximum) - siValueToDouble(query.range.minimum);
         return {0.0, span / (std::ldexp(1.0, static_cast<int>(board->analogInput->bits)) - 2)};
     }
 
-    std::vector<double> coefficients = _getStoredCoefficients(query, status);
     const auto check = [&](double& coefficient, const nBoards::tConstantLimits& believed) {
         if (believed.accept(coefficient)) return;
         coefficient = believed.middle;
         for (std::size_t i = 2; i < coefficients.size(); ++i) coefficients[i] = 0.0;
         raise(status, kConstantReplaced);
     };
-    if (status.isFatal()) return {};
     if (!query.offset) check(coefficients[0], limits->offset);
     if (coefficients.size() > 1) check(coefficients[1], limits->gain);
     return coefficients;

@@ -29,7 +29,7 @@ void tAIAutoZeroSubExpert::initialize(const tInputDevice& inputDevice, std::u16s
 }
 
 bool tAIAutoZeroSubExpert::_isInternal() const {
-    const std::u16string& measured = terminal->getPhysicalChannel();
+    const std::u16string_view measured = terminal->getPhysicalChannel();
     return findCaseInsensitive(measured, kColdJunction) >= 0 || measured == kGround;
 }
 
@@ -71,7 +71,8 @@ u32 tAIAutoZeroSubExpert::getAutoZeroCode(tStatus2& status) {
     if (_isInternal()) {
         constexpr i32 none = i32(tAutoZeroMode::none);
         if (mode.getState() == tAttributeState::byUser && wanted != none)
-            raise(status, kValueNotAllowed, mode.refused().add(tReportKey::allowedValues, shown(none)));
+            raise(status, kValueNotAllowed,
+                  about(mode.getID()).refused(shown(wanted)).add(tReportKey::allowedValues, shown(none)));
         else
             mode.setActualValue(none);
         return 0;

@@ -28,7 +28,10 @@ void tAIChannelExpert::_compileEntry(const tInputScan& scan, tInputTaskSettings&
     const auto& input = *device->board.analogInput;
     const tSignalKind kind = terminal.getSignalKind();
     excitation.compile(kind, terminal.getChannel(), terminal.getMeasurement(status), status);
+    // what the last compile has made of them does not count
     timingMode.setActualValue(timingMode.getRequestedValue());
+    coupling.coupling.setActualValue(coupling.coupling.getRequestedValue());
+    terminal.inputSource.setActualValue(terminal.inputSource.getRequestedValue());
     if (scan.isTimedByHardware) _resolveTimingMode(scan, status);
     _compileShared(scan, shared, status);
 

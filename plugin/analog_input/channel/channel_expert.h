@@ -68,7 +68,7 @@ class tAIChannelExpert final
     // Whether the last compile found that the channel takes no part in the scan. It then gives no samples.
     bool isSkipped() const { return skipped; }
     const std::u16string& getName() const { return channelName; }
-    const std::u16string& getPhysicalChannel() const { return terminal.getPhysicalChannel(); }
+    std::u16string_view getPhysicalChannel() const { return terminal.getPhysicalChannel(); }
     // How many bytes of a record the channel takes.
     void setSampleSize(u32 bytes);
     u32 getSampleSize() const { return sampleSize; }

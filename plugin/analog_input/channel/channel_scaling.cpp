@@ -89,6 +89,7 @@ std::vector<double> tAIChannelExpert::_toUsersUnit(std::vector<double> coefficie
 void tAIChannelExpert::_buildExpression(const tSIRange& range, const std::vector<double>& coefficients,
                                         tStatus2& status) {
     if (status.isFatal()) return;
+    usedCoefficients.setActualValue(_toUsersUnit(coefficients)); // a running task takes it, too
     using tFormat = tInputDataSpecification::tFormat;
     const auto& input = *device->board.analogInput;
     const bool isSigned = siValueToDouble(range.minimum) < 0.0;
@@ -134,7 +135,6 @@ void tAIChannelExpert::changeRange(const tSIRange& range, tStatus2& status) {
     if (status.isNotFatal() && device->running && !device->isWithoutHardware)
         device->running->changeChannelRange(channelName, range, status);
     if (status.isFatal() || !expression) return;
-    usedCoefficients.setActualValue(_toUsersUnit(coefficients));
     _buildExpression(range, coefficients, status);
 }
 

@@ -37,17 +37,11 @@ void tAIIntervalSubExpert::resolve(const tRangeConditions& newConditions, tStatu
     if (status.isFatal()) return;
     conditions = newConditions;
     isResolved = false;
-    const tExcitationFactors& excitation = conditions.excitation;
-
-    const tAttribute<double>&low = _getLow(), &high = _getHigh();
-    if (!(high.getRequestedValue() > low.getRequestedValue())) return raise(status, kNoRange, bothOf(low, high));
-    // what is expected is in the channel's unit, a range in that of the converter
-    const tInterval signal =
-        tInterval::between(low.getRequestedValue() / (&low == &minimum ? excitation.requested : 1.0),
-                           high.getRequestedValue() / (&high == &maximum ? excitation.requested : 1.0));
-    const tSIRange* chosen = _select(signal, status);
+    if (!_isOrdered()) return raise(status, kNoRange, bothOf(_getLow(), _getHigh()));
+    const tSIRange* chosen = _select(status);
     if (status.isFatal()) return;
 
+    const tExcitationFactors& excitation = conditions.excitation;
     const tInterval limits = _clipToWidestRange(conditions.limits);
     const tInterval absolute = limits.scaledBy(excitation.actual);
     absoluteMinimum.setActualValue(absolute.low);
@@ -87,9 +81,7 @@ u32 tAIIntervalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     const u32 id = attribute.getID(status);
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     if (status.isFatal()) return 1;
-    const tInterval signal{id == rangeLow.getID() ? rangeLow.getActualValue(status) : _getLow().getRequestedValue(),
-                           id == rangeHigh.getID() ? rangeHigh.getActualValue(status) : _getHigh().getRequestedValue()};
-    const tSIRange* chosen = _select(signal, status);
+    const tSIRange* chosen = _isOrdered() ? _select(status) : nullptr;
     if (status.isNotFatal() && !chosen) raise(status, kNotKnown, bothOf(_getLow(), _getHigh()));
     if (status.isFatal()) return 1;
     if (tInterval::of(*chosen) != tInterval::of(range)) owner->changeRange(*chosen, status);
@@ -105,9 +97,17 @@ void tAIIntervalSubExpert::_take(const tSIRange& chosen) {
     rangeHigh.setActualValue(ends.high);
 }
 
+// What the range has to hold. What is expected is in the channel's unit, a range in that of the converter.
+tInterval tAIIntervalSubExpert::_getSignal() const {
+    const double factor = conditions.excitation.requested;
+    return tInterval::between(_getLow().getRequestedValue() / (&_getLow() == &minimum ? factor : 1.0),
+                              _getHigh().getRequestedValue() / (&_getHigh() == &maximum ? factor : 1.0));
+}
+
 // Null when no range holds the signal. When that is because of a limit that the user has set, it is an error.
-const tSIRange* tAIIntervalSubExpert::_select(const tInterval& signal, tStatus2& status) const {
+const tSIRange* tAIIntervalSubExpert::_select(tStatus2& status) const {
     if (status.isFatal()) return nullptr;
+    const tInterval signal = _getSignal();
     const auto ranges = device->board.analogInput->ranges;
     if (conditions.ranges.none()) {
         raise(status, kUndefined);

@@ -73,7 +73,9 @@ class tAIIntervalSubExpert final
     std::array<nZVMEL200::tAttributeBase*, 9> _getAttributes();
     const tAttribute<double>& _getLow() const { return rangeLow.isDefault() ? minimum : rangeLow; }
     const tAttribute<double>& _getHigh() const { return rangeHigh.isDefault() ? maximum : rangeHigh; }
-    const tSIRange* _select(const tInterval& signal, tStatus2& status) const;
+    bool _isOrdered() const { return _getHigh().getRequestedValue() > _getLow().getRequestedValue(); }
+    tInterval _getSignal() const;
+    const tSIRange* _select(tStatus2& status) const;
     tInterval _clipToWidestRange(const tInterval& limits) const;
     void _take(const tSIRange& chosen);
 

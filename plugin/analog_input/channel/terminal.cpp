@@ -17,10 +17,10 @@ void tAITerminalSubExpert::initialize(const tInputDevice& inputDevice, std::u16s
     device = &inputDevice;
     name = channelName;
     endpointDevice = configured.endpointDevice;
-    physicalChannel = configured.channels.at(0);
+    const std::u16string& input = configured.channels.at(0);
     attributes.addAttributes({&configuration, &inputSource, &terminal, &usage}, status);
-    terminal.setDefaultValue(configured.isEndpoint() ? endpointDevice + u"/" + physicalChannel : u"", status);
-    channel = _findChannel(physicalChannel, status);
+    terminal.setDefaultValue(configured.isEndpoint() ? endpointDevice + u"/" + input : u"", status);
+    channel = own = _findChannel(input, status);
 }
 
 void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
@@ -31,7 +31,9 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
         configuration.setActualValue(tTerminalConfiguration::pseudoDifferential);
     terminal.setCommittalStrategy(this);
     if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
-        raise(status, kCannotMove, about(terminal.getID()));
+        return raise(status, kCannotMove, about(terminal.getID()));
+    // It may have been set before it had a strategy, and no strategy hears of it when it goes back to its default.
+    if (const auto* wanted = _findWanted(status)) channel = wanted;
 }
 
 tTerminalNumbers tAITerminalSubExpert::getTerminalNumbers(tStatus2& status) {
@@ -51,8 +53,7 @@ void tAITerminalSubExpert::shareInputSource(tInputTaskSettings& shared, tStatus2
 
 bool tAITerminalSubExpert::isSameTerminal(tAITerminalSubExpert& other, tStatus2& status) {
     return configuration.getActualValue(status) == other.configuration.getActualValue(status) &&
-           inputSource.getActualValue(status) == other.inputSource.getActualValue(status) &&
-           compareCaseInsensitive(physicalChannel, other.physicalChannel) == 0;
+           inputSource.getActualValue(status) == other.inputSource.getActualValue(status) && channel == other.channel;
 }
 
 u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
@@ -68,26 +69,26 @@ u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     const u32 id = attribute.getID(status);
     if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMove, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
+    const auto* wanted = _findWanted(status);
     if (status.isFatal()) return 1;
-    const tTerminalName wanted = splitTerminalName(terminal.getRequestedValue());
-    if (wanted.device && !wanted.device->empty() && compareCaseInsensitive(*wanted.device, endpointDevice) != 0)
-        raise(status, kNoSuchChannel,
-              tReport().add(kFullChannelName, *wanted.device + u"/" + wanted.terminal).ofDevice(endpointDevice));
-    else
-        _moveTo(wanted.terminal, status);
-    return status.isFatal();
-}
-
-void tAITerminalSubExpert::_moveTo(const std::u16string& physicalName, tStatus2& status) {
-    if (compareCaseInsensitive(physicalName, physicalChannel) == 0) return;
-    const auto* found = _findChannel(physicalName, status);
-    if (status.isFatal()) return;
-    const tTerminalNumbers numbers = _computeNumbers(*found, status);
+    if (wanted == channel) return 0;
+    const tTerminalNumbers numbers = _computeNumbers(*wanted, status);
     if (!device->isWithoutHardware && device->running && status.isNotFatal())
         device->running->changeChannelTerminals(name, numbers.first, numbers.second, status);
-    if (status.isFatal()) return;
-    physicalChannel = physicalName;
-    channel = found;
+    if (status.isFatal()) return 1;
+    channel = wanted;
+    return 0;
+}
+
+const nBoards::tInputChannel* tAITerminalSubExpert::_findWanted(tStatus2& status) const {
+    if (terminal.isDefault()) return own;
+    const std::u16string& input = terminal.getRequestedValue();
+    const tTerminalName wanted = splitTerminalName(input);
+    const std::u16string owner = wanted.device.value_or(u"");
+    if (owner.empty() || compareCaseInsensitive(owner, endpointDevice) == 0)
+        return _findChannel(wanted.terminal, status);
+    _refuse(input, status);
+    return nullptr;
 }
 
 tTerminalNumbers tAITerminalSubExpert::_computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status) {
@@ -100,12 +101,12 @@ const nBoards::tInputChannel* tAITerminalSubExpert::_findChannel(std::u16string_
                                                                  tStatus2& status) const {
     if (status.isFatal()) return nullptr;
     const auto* found = findNamedEntry(device->board.channels, physicalName);
-    if (!found)
-        raise(status, kNoSuchChannel,
-              tReport()
-                  .ofDevice(endpointDevice.empty() ? device->name : endpointDevice)
-                  .add(kFullChannelName, std::u16string(physicalName)));
+    if (!found) _refuse(physicalName, status);
     return found;
+}
+
+void tAITerminalSubExpert::_refuse(std::u16string_view input, tStatus2& status) const {
+    raise(status, kNoSuchChannel, tReport().add(kFullChannelName, input).add(tReportKey::device, device->name));
 }
 
 }

@@ -30,10 +30,10 @@ class tAITerminalSubExpert final
     void shareInputSource(tInputTaskSettings& shared, tStatus2& status);
     bool isSameTerminal(tAITerminalSubExpert& other, tStatus2& status);
 
-    const std::u16string& getPhysicalChannel() const { return physicalChannel; }
+    std::u16string_view getPhysicalChannel() const { return channel->name; }
     const nBoards::tInputChannel& getChannel() const { return *channel; }
     tUsageTypeAI getUsage() const { return usage.getRequestedValue(); }
-    tSignalKind getSignalKind() const { return classifySignal(physicalChannel, getUsage()); }
+    tSignalKind getSignalKind() const { return classifySignal(channel->name, getUsage()); }
     // What is measured, as scan lists have it; -223744 and 42 when it is nothing that analog inputs measure.
     u32 getMeasurement(tStatus2& status) const;
 
@@ -45,12 +45,14 @@ class tAITerminalSubExpert final
   private:
     tTerminalNumbers _computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status);
     const nBoards::tInputChannel* _findChannel(std::u16string_view physicalName, tStatus2& status) const;
-    void _moveTo(const std::u16string& physicalName, tStatus2& status);
+    // The input that the attribute 6389 names.
+    const nBoards::tInputChannel* _findWanted(tStatus2& status) const;
+    void _refuse(std::u16string_view input, tStatus2& status) const;
 
     const tInputDevice* device = nullptr;
     const iSynchronousScanningProtocol* scanning = nullptr;
-    std::u16string name, endpointDevice, physicalChannel;
-    const nBoards::tInputChannel* channel = nullptr;
+    std::u16string name, endpointDevice;
+    const nBoards::tInputChannel *own = nullptr, *channel = nullptr; // before and after the user has moved it
     tAttribute<tCaseInsensitiveBasicString> terminal{6389};
     tAttributeEnum<tUsageTypeAI> usage{1685};
 };

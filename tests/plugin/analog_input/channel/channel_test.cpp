@@ -1,6 +1,12 @@
 // A channel on boards of all classes: its defaults, its entry in the scan list, and volts from the codes of its board.
 
+#include "framework/broker/byte_stream.h"
+#include "framework/status/describe.h"
+#include "framework/values/utf.h"
+#include "plugin/analog_input/attribute_lists.h"
 #include "tests/plugin/analog_input/channel/input_task.h"
+
+#include <random>
 
 namespace nZVQLX100 {
 namespace {
@@ -243,6 +249,68 @@ TEST_F(Channel, ChangesItsRangeWhileTheTaskRunsOrNotAtAll) {
     tStatus2 locked;
     get<double>(channel, kMaximum).setValue(tAttributeState::byUser, 5, locked);
     EXPECT_EQ(locked.getCode(), kLocked) << "what is not carried on stays";
+}
+
+// A channel that has seen a lot is compared with a new one that gets the same wishes at once.
+TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
+    std::minstd_rand random;
+    const auto change = [&]<class T>(u32 id, const std::vector<T>& values) {
+        auto& attribute = get<T>(*channels[0], id);
+        const std::size_t choice = random() % (values.size() + 1);
+        tStatus2 refused; // a range that holds nothing
+        if (choice == values.size())
+            attribute.restoreDefault(refused);
+        else
+            attribute.setValue(tAttributeState::byUser, values[choice], refused);
+    };
+    const auto copyWishes = [](const nZVMEL200::iAttribute& from, nZVMEL200::iAttribute& to, tStatus2& status) {
+        nZVORB100::tByteWriter writer;
+        from.exportUserDesiredValue(writer, status);
+        nZVORB100::tByteReader reader(writer.getBytes());
+        to.importUserDesiredValue(reader, status);
+    };
+    const auto show = [](nZVMEL200::iAttribute& attribute) {
+        tStatus2 shown;
+        tReport report;
+        castTo<nZVMEL200::tAttributeBase>(&attribute)->describe(report);
+        raise(shown, kInternal, report);
+        return toUtf8(describe(shown));
+    };
+
+    plug(kBest);
+    addChannel(u"ai0");
+    int compared = 0;
+    for (int round = 0; round < 500; ++round) {
+        SCOPED_TRACE(round);
+        switch (random() % 7) {
+        case 0: change(kMinimum, std::vector{-10.0, -4.0, -0.3}); break;
+        case 1: change(kMaximum, std::vector{10.0, 4.0, 0.3}); break;
+        case 2: change(kRangeLow, std::vector{-10.0, -1.0}); break;
+        case 3: change(kRangeHigh, std::vector{10.0, 1.0}); break;
+        case 4: change(kFilter, std::vector{0u, 1u}); break;
+        case 5: change(kOffset, std::vector{100.0}); break;
+        case 6: change(6389, std::vector<tText>{u"ai1", u"ai2"}); break;
+        }
+        auto &old = *channels[0], &fresh = addChannel(u"AI0");
+        tStatus2 status;
+        const auto forBoth = [&](auto act) {
+            for (const u32 id : kAIChannelAttributes.getIDs())
+                if (auto* attribute = old.queryChannelAttributePtr(id, status))
+                    act(*attribute, *fresh.queryChannelAttributePtr(id, status));
+        };
+        forBoth([&](auto& from, auto& to) { copyWishes(from, to, status); });
+        ASSERT_EQ(status.getCode(), 0);
+        const auto entries = compile(status);
+        if (status.isNotFatal()) {
+            ++compared;
+            forBoth([&](auto& first, auto& second) { EXPECT_EQ(show(first), show(second)); });
+            EXPECT_EQ(tInterval::of(entries[0].range), tInterval::of(entries[1].range));
+            EXPECT_EQ(entries[0].firstTerminal, entries[1].firstTerminal);
+            EXPECT_EQ(scale(old, 1000), scale(fresh, 1000));
+        }
+        channels.pop_back();
+    }
+    EXPECT_GT(compared, 400);
 }
 
 TEST_F(Channel, MovesToAnotherInputOfItsDevice) {

@@ -34,7 +34,7 @@ class Conditioning : public InputTask {
 };
 
 TEST_F(Conditioning, ABridgeIsCoupledAsItsSourceSays) {
-    constexpr tSIRange ranges[]{bothWays(100, -3, kVoltsPerVolt), bothWays(25, -3, kVoltsPerVolt)};
+    constexpr tSIRange ranges[]{k10V, bothWays(100, -3, kVoltsPerVolt), bothWays(25, -3, kVoltsPerVolt)};
     input.conditioning.bridge = {-0.1, 0.1};
     input.ranges = ranges;
     const struct {
@@ -66,6 +66,8 @@ TEST_F(Conditioning, ABridgeIsCoupledAsItsSourceSays) {
         EXPECT_EQ(std::tuple(entry.firstBridgeWord, entry.secondBridgeWord, entry.thirdBridgeWord),
                   std::tuple(0, 0u, actualCoupling == 10066 ? 1u : 0u));
         EXPECT_EQ(tInterval::of(entry.range).high, 0.025);
+        set(channel, kUsage, 10322);
+        EXPECT_EQ(compileFails(), coupling ? kUndefined : 0) << "only what the user has set outlives the bridge";
     }
 }
 
@@ -104,6 +106,10 @@ TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
     EXPECT_EQ(tInterval::of(entry.range), (tInterval{-1, 1})) << "4 V are 0.8 of the excitation";
     EXPECT_EQ(get<double>(channel, 6109).getActualValue(), 5.0);
     EXPECT_NEAR(scale(channel, 16384), 2.5, 1e-6);
+    set(channel, 6165, 1.0);
+    EXPECT_TRUE(running.ranges.empty()) << "-4 V still are 0.8 of the excitation";
+    tStatus2 status;
+    get<double>(channel, 6165).restoreDefault(status);
 
     set(channel, kUsage, 10322);
     EXPECT_EQ(tInterval::of(compile().at(0).range), (tInterval{-5, 5})) << "a voltage is no share of anything";

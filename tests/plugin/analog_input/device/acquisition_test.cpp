@@ -292,17 +292,18 @@ TEST_F(Acquisition, ScalesEachScanWithItsOwnRange) {
     }
 }
 
-TEST_F(Acquisition, MovesAChannelToAnotherInputWhileItRuns) {
+TEST_F(Acquisition, MovesAChannelToAnotherInputBeforeAndWhileItRuns) {
     plug();
     drive(0, nSimulation::constant(1.0));
     drive(2, nSimulation::constant(2.0));
     tStatus2 status;
     auto task = makeTask({u"ai0"}, status);
     setClock(*task, 1000.0, kContinuous, 100, status);
+    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"Dev1/ai2"), status);
     task->start(status);
-    EXPECT_NEAR(read(*task, 1, 1, status).at(0), 1.0, kStep);
-    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"ai2"), status);
-    EXPECT_NEAR(read(*task, 10, 1, status).back(), 2.0, kStep);
+    EXPECT_NEAR(read(*task, 1, 1, status).at(0), 2.0, kStep);
+    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"ai0"), status);
+    EXPECT_NEAR(read(*task, 10, 1, status).back(), 1.0, kStep);
     EXPECT_EQ(status.getCode(), 0);
 }
 
