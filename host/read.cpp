@@ -46,9 +46,11 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
     void print(std::span<const double> values) {
         if (!hasHead) printHead();
         hasHead = true;
-        double time = first.toSeconds() - start.toSeconds();
-        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time += interval.toSeconds()) {
-            std::cout << std::fixed << std::setprecision(6) << std::setw(asCSV ? 0 : 12) << time;
+        const bool isFast = interval != tFixedTime() && interval.toSeconds() < 1e-4;
+        tFixedTime time = first - start;
+        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval) {
+            std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
+                      << time.toSeconds();
             for (std::size_t i = 0; i < names.size(); ++i)
                 std::cout << (asCSV ? "," : "") << std::setprecision(asCSV ? 6 : 4) << std::setw(asCSV ? 0 : 12)
                           << values[scan + i];

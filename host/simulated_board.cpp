@@ -46,7 +46,10 @@ void tSimulatedBoard::_connect(const std::string& input, const std::string& sour
     } else if (source.starts_with("sine:")) {
         const auto [volts, hertz] = split(source.substr(5), ',');
         const double amplitude = toNumber(volts), pulsation = 2.0 * std::numbers::pi * toNumber(hertz);
-        analog.drive(channel->getFirstTerminal(), [=](double time) { return amplitude * std::sin(pulsation * time); });
+        analog.drive(channel->getFirstTerminal(), [=, this](double time) {
+            if (!firstLook) firstLook = time;
+            return amplitude * std::sin(pulsation * (time - *firstLook));
+        });
     } else {
         analog.drive(channel->getFirstTerminal(), nSimulation::constant(toNumber(source)));
     }

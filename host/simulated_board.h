@@ -27,6 +27,7 @@ class tSimulatedBoard {
     void _connect(const std::string& input, const std::string& source, tStatus2& status);
 
     std::vector<std::string> connections;
+    std::optional<double> firstLook; // at a signal: there all of them begin, so that each run gives the same numbers
     const tMachine machine;
     nSimulation::tComputer computer;
     const tDeviceDescriptor* product = nullptr;

@@ -33,4 +33,8 @@ tFixedTime operator+(const tFixedTime& first, const tFixedTime& second) {
     return toTime(toNumber(first) + toNumber(second));
 }
 
+tFixedTime operator-(const tFixedTime& first, const tFixedTime& second) {
+    return toTime(toNumber(first) - toNumber(second));
+}
+
 tFixedTime operator*(const tFixedTime& time, u64 count) { return toTime(toNumber(time) * count); }

@@ -15,8 +15,9 @@ struct tFixedTime {
 
     template <class List> void external(List& list) { list(asWords(seconds), asWords(fraction)); }
 
-    // Both are exact.
+    // All are exact.
     friend tFixedTime operator+(const tFixedTime& first, const tFixedTime& second);
+    friend tFixedTime operator-(const tFixedTime& first, const tFixedTime& second);
     friend tFixedTime operator*(const tFixedTime& time, u64 count);
     friend auto operator<=>(const tFixedTime&, const tFixedTime&) = default;
 };

@@ -72,9 +72,14 @@ TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     const std::string clocked = run("read 0x70AF ai0 ai1 --rate 1000 --samples 100 --limits -10,10 --input ai0=2.5 "
                                     "--input ai1=sine:5,50 --csv")
                                     .output;
-    EXPECT_TRUE(clocked.starts_with("time,ai0,ai1\n0.000000,2.5")) << clocked;
+    EXPECT_TRUE(clocked.starts_with("time,ai0,ai1\n"
+                                    "0.000000,2.500000,0.000000\n"
+                                    "0.001000,2.500000,1.545105\n"))
+        << clocked;
     EXPECT_NE(clocked.find("\n0.099000,2.5"), std::string::npos) << clocked;
     EXPECT_EQ(count(clocked, "\n"), 101);
+    const std::string fast = run("read 0x70B8 ai0 --rate 1e6 --samples 3 --csv").output;
+    EXPECT_EQ(fast, "time,ai0\n0.000000000,0.000000\n0.000001000,0.000000\n0.000002000,0.000000\n");
     EXPECT_EQ(run("write 0x70AF ao0 1.25").output, "ao0 of a simulated PCI G16-2 puts out 1.25 V\n");
     for (const char* refused : {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99",
                                 "read 0x70AF ai0 --rate 1e9", "read 0x70AF ai0 --input ai0",
