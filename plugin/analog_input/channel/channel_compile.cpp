@@ -14,6 +14,12 @@ constexpr u32 kConvertRate = 4932;
 // Of pairs: a thermocouple, and the channel that measures its cold junction.
 constexpr u32 kThermocouple = 7, kFirstColdJunction = 276;
 
+// Where each input has a converter of its own. A cold junction shares that of its thermocouple.
+constexpr u32 getConverter(u32 terminal) {
+    const u32 input = terminal < kFirstColdJunction ? terminal : terminal - kFirstColdJunction;
+    return input < 8 ? input : 0;
+}
+
 }
 
 void tAIChannelExpert::compileChannelScanEntry(const tInputScan& scan, tInputTaskSettings& shared,
@@ -47,6 +53,7 @@ void tAIChannelExpert::_compileEntry(const tInputScan& scan, tInputTaskSettings&
     const tTerminalNumbers numbers = terminal.getTerminalNumbers(status);
     entry.firstTerminal = static_cast<i32>(numbers.first);
     entry.secondTerminal = static_cast<i32>(numbers.second);
+    if (!input.conditioning.isMultiplexed) entry.terminalOption = getConverter(numbers.first);
     entry.filterIndex = filter.compileFilter(status);
     entry.scanWord = scanWord.getActualValue(status);
     entry.terminalCode = static_cast<i32>(terminal.getMeasurement(status));
@@ -65,7 +72,8 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
     const auto modes = conditioning.timingModes;
     if (modes.empty() || status.isFatal()) return;
     const double rate = scan.convertRate.getValue(status), timebase = device->board.timebase->frequency;
-    const u32 ticks = floorWithToleranceToU32({timebase / rate / scan.conversions});
+    const u32 conversions = conditioning.isMultiplexed ? scan.conversions : 1;
+    const u32 ticks = floorWithToleranceToU32({timebase / rate / conversions});
 
     // cold junctions settle slowly
     const bool hasThermocouples = conditioning.frontEnd == tFrontEnd::coldJunctions &&
@@ -78,22 +86,25 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
 
     const nBoards::tTimingMode* fastest = findSmallestEntry(modes, status);
     if (status.isFatal()) return;
+    const auto refuse = [&](u32 mode) {
+        raise(status, kTooSlow,
+              conflict(timingMode.getID(), tEnumValue{mode}).with(kConvertRate, timebase / ticks / conversions));
+    };
     if (timingMode.getState() == tAttributeState::byUser) {
         const u32 wanted = static_cast<u32>(timingMode.getRequestedValue());
         const auto mode =
             std::ranges::find(modes, nBoards::attributeValueToIndex(wanted, status), &nBoards::tTimingMode::index);
         if (status.isNotFatal() && mode == modes.end()) raise(status, kNoSuchMode);
-        if (status.isNotFatal() && mode->shortestTicks > left && &*mode != fastest)
-            raise(status, kTooSlow,
-                  conflict(timingMode.getID(), tEnumValue{wanted})
-                      .with(kConvertRate, timebase / ticks / scan.conversions));
+        if (status.isNotFatal() && mode->shortestTicks > left && &*mode != fastest) refuse(wanted);
         return;
     }
     // the slower a mode, the better it is
     const nBoards::tTimingMode* best = nullptr;
     for (const auto& mode : modes)
         if (mode.shortestTicks <= left && (!best || mode.shortestTicks > best->shortestTicks)) best = &mode;
-    timingMode.setActualValue(tADCTimingMode(nBoards::indexToAttributeValue((best ? best : fastest)->index, status)));
+    const u32 chosen = nBoards::indexToAttributeValue((best ? best : fastest)->index, status);
+    if (!best && !conditioning.isMultiplexed) return refuse(chosen);
+    timingMode.setActualValue(tADCTimingMode(chosen));
 }
 
 // In this order: of several things in which channels differ, the first one is reported.

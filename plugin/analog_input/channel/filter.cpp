@@ -18,7 +18,10 @@ u32 tAIFilterSubExpert::compileFilter(tStatus2& status) {
 }
 
 void tAIFilterSubExpert::compileSharedFilter(tInputTaskSettings& shared, tStatus2& status) {
-    agree(enable, shared.filter, shared.isFirst, !enable.isDefault(), status);
+    if (input->conditioning.isMultiplexed)
+        agree(enable, shared.filter, shared.isFirst, !enable.isDefault(), status);
+    else
+        shared.filter.isExplicit |= !enable.isDefault();
 }
 
 }

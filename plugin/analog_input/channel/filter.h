@@ -19,7 +19,7 @@ class tAIFilterSubExpert {
     bool hasChanged() const { return enable.hasChanged() || cutoff.hasChanged(); }
     bool isOn(tStatus2& status) { return enable.getActualValue(status) != 0; }
     u32 compileFilter(tStatus2& status);
-    // One filter serves all channels: -200106 when they differ in whether it is on.
+    // Where one filter serves all channels: -200106 when they differ in whether it is on.
     void compileSharedFilter(tInputTaskSettings& shared, tStatus2& status);
 
   private:

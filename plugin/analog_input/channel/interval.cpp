@@ -82,8 +82,10 @@ u32 tAIIntervalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     if (status.isFatal()) return 1;
     const tSIRange* chosen = _isOrdered() ? _select(status) : nullptr;
-    if (status.isNotFatal() && !chosen) raise(status, kNotKnown, bothOf(_getLow(), _getHigh()));
+    // between two runs, the other limit may still be to come
+    if (!chosen && device->task.isLocked(status)) raise(status, kNotKnown, bothOf(_getLow(), _getHigh()));
     if (status.isFatal()) return 1;
+    if (!chosen) return 0;
     if (tInterval::of(*chosen) != tInterval::of(range)) owner->changeRange(*chosen, status);
     if (status.isFatal()) return 1;
     _take(*chosen);
@@ -99,9 +101,11 @@ void tAIIntervalSubExpert::_take(const tSIRange& chosen) {
 
 // What the range has to hold. What is expected is in the channel's unit, a range in that of the converter.
 tInterval tAIIntervalSubExpert::_getSignal() const {
-    const double factor = conditions.excitation.requested;
-    return tInterval::between(_getLow().getRequestedValue() / (&_getLow() == &minimum ? factor : 1.0),
-                              _getHigh().getRequestedValue() / (&_getHigh() == &maximum ? factor : 1.0));
+    const auto toConverter = [&](const tAttribute<double>& limit) {
+        const bool isExpected = &limit == &minimum || &limit == &maximum;
+        return limit.getRequestedValue() / (isExpected ? conditions.excitation.requested : 1.0);
+    };
+    return tInterval::between(toConverter(_getLow()), toConverter(_getHigh()));
 }
 
 // Null when no range holds the signal. When that is because of a limit that the user has set, it is an error.

@@ -47,13 +47,12 @@ i32 getRangeUnit(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeCo
 }
 
 tInterval getInputLimits(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge) {
-    const auto& [resistance, ratio] = std::tie(input.conditioning.resistance, input.conditioning.bridge);
-    if (isResistance(input, kind)) return {resistance->lowest, resistance->highest};
-    if (isBridge(input, kind)) {
-        constexpr double any = std::numeric_limits<double>::max();
-        return isQuarterInOhms(input, bridge) ? tInterval{-any, any} : tInterval{ratio->lowest, ratio->highest};
-    }
-    return {input.lowest, input.highest};
+    const auto& frontEnd = input.conditioning;
+    if (isResistance(input, kind)) return {frontEnd.resistance->lowest, frontEnd.resistance->highest};
+    if (!isBridge(input, kind)) return {input.lowest, input.highest};
+    constexpr double any = std::numeric_limits<double>::max();
+    if (isQuarterInOhms(input, bridge)) return {-any, any};
+    return {frontEnd.bridge->lowest, frontEnd.bridge->highest};
 }
 
 }

@@ -178,13 +178,15 @@ tAIDigitizerSubExpert::tEntry* tAIDigitizerSubExpert::findEntry(std::u16string_v
     if (status.isFatal()) return nullptr;
     const std::size_t place = findPlace(channelName);
     auto& entries = frontEnd.settings.scanList.entries;
-    if (place == channels.size())
+    if (place == channels.size()) {
         raise(status, kNotInTask, tReport().onChannel(std::u16string(channelName)));
-    else if (groupingPeriod != 1 || place >= entries.size())
+    } else if (groupingPeriod == 1 && place < entries.size()) {
+        index = static_cast<u32>(place);
+        return &entries[place];
+    } else if (device.task.isLocked(status)) {
         raise(status, kOutOfRange, tReport().onChannel(std::u16string(channelName)));
-    if (status.isFatal()) return nullptr;
-    index = static_cast<u32>(place);
-    return &entries[place];
+    }
+    return nullptr;
 }
 
 void tAIDigitizerSubExpert::control(u32 request, tFixedSizeControlParameterBlock&& change, tStatus2& status) {

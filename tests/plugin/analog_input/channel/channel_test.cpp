@@ -257,11 +257,12 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
     const auto change = [&]<class T>(u32 id, const std::vector<T>& values) {
         auto& attribute = get<T>(*channels[0], id);
         const std::size_t choice = random() % (values.size() + 1);
-        tStatus2 refused; // a range that holds nothing
+        tStatus2 status;
         if (choice == values.size())
-            attribute.restoreDefault(refused);
+            attribute.restoreDefault(status);
         else
-            attribute.setValue(tAttributeState::byUser, values[choice], refused);
+            attribute.setValue(tAttributeState::byUser, values[choice], status);
+        EXPECT_EQ(status.getCode(), 0) << "what does not go together may do so after the next change";
     };
     const auto copyWishes = [](const nZVMEL200::iAttribute& from, nZVMEL200::iAttribute& to, tStatus2& status) {
         nZVORB100::tByteWriter writer;
@@ -283,7 +284,7 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
     for (int round = 0; round < 500; ++round) {
         SCOPED_TRACE(round);
         switch (random() % 7) {
-        case 0: change(kMinimum, std::vector{-10.0, -4.0, -0.3}); break;
+        case 0: change(kMinimum, std::vector{-10.0, -4.0, -0.3, 2.0}); break;
         case 1: change(kMaximum, std::vector{10.0, 4.0, 0.3}); break;
         case 2: change(kRangeLow, std::vector{-10.0, -1.0}); break;
         case 3: change(kRangeHigh, std::vector{10.0, 1.0}); break;
@@ -310,7 +311,7 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
         }
         channels.pop_back();
     }
-    EXPECT_GT(compared, 400);
+    EXPECT_GT(compared, 300);
 }
 
 TEST_F(Channel, MovesToAnotherInputOfItsDevice) {

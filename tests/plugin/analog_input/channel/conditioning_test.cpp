@@ -235,6 +235,26 @@ TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
     EXPECT_EQ(modeAt(1000), -223749);
 }
 
+TEST_F(Conditioning, EachInputMayHaveAConverterOfItsOwn) {
+    constexpr tTimingMode modes[]{{1, 1000}, {2, 100}};
+    input.conditioning.isMultiplexed = false;
+    addChannel(u"ai0");
+    force(addChannel(u"ai2"), 6146, 1u);
+    EXPECT_EQ(compile().at(1).terminalOption, 2u);
+    EXPECT_TRUE(shared.filter.isExplicit) << "and one filter is on";
+
+    input.conditioning.timingModes = modes;
+    const auto codeAt = [&](double rate) {
+        tStatus2 status;
+        nZVQLR100::tAIScanListEntry entry;
+        tInputTaskSettings own;
+        channels[0]->compileChannelScanEntry({.convertRate = rate, .conversions = 2}, own, entry, status);
+        return status.getCode();
+    };
+    EXPECT_EQ(codeAt(200000), 0) << "they convert at the same time";
+    EXPECT_EQ(codeAt(200001), -201208);
+}
+
 TEST_F(Conditioning, AColdJunctionNeedsAThermocoupleBesideIt) {
     tInputChannel pair[]{
         {{.kind = tChannelKind::analogInput, .name = u"ai0", .measurements = tMeasurements::sensors}},
