@@ -9,9 +9,6 @@
 
 // Case matters: "LOCALHOST" is another host.
 constexpr bool isLocalHost(std::string_view name) { return name.empty() || name == "localhost" || name == "127.0.0.1"; }
-constexpr bool isLocalHost(std::u16string_view name) {
-    return name.empty() || name == u"localhost" || name == u"127.0.0.1";
-}
 
 // One object for each host. Of several for the same one the last answers.
 template <class T> class tByHost {
