@@ -18,10 +18,14 @@ need() { # need PROGRAM-OR-FILE PACKAGE ...
     { echo "could not install ${missing[*]}: install them by hand and try again" >&2; exit 1; }
 }
 
+# Objects are found again from every folder in which the project lies: the options that differ do not change them.
+export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 "CCACHE_IGNOREOPTIONS=-fmacro-prefix-map=*"
+export CCACHE_SLOPPINESS=pch_defines,time_macros
+
 build() { # build FOLDER TARGET [CMake options]
   local folder=$1 target=$2
   shift 2
-  need g++ g++ cmake cmake ninja ninja-build /usr/include/gtest/gtest.h libgtest-dev \
+  need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
     /usr/include/benchmark/benchmark.h libbenchmark-dev \
     "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
   { cmake -S . -B "$folder" -G Ninja "$@" && cmake --build "$folder" --target "$target"; } >&2 ||
