@@ -1,13 +1,10 @@
 #include "simulation/acquisition.h"
 
+#include "framework/streaming/read_codes.h"
+
 #include <cstring>
 
 namespace nSimulation {
-namespace {
-
-constexpr i32 kNoRoom = -200010, kOverrun = -200019;
-
-}
 
 tAcquisition::tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing,
                            std::shared_ptr<tScanBuffer> task, tBoardTime now)
@@ -37,7 +34,7 @@ void tAcquisition::advance(tBoardTime now) {
     flush();
     if (clock.hasOverrun()) {
         converter.reportOverrun();
-        finish(kOverrun);
+        finish(kADCOverrun);
     } else if (clock.isFinished()) {
         finish(0);
     }
@@ -62,7 +59,7 @@ void tAcquisition::flush() {
         for (std::size_t i = 0; i + width <= place.size(); i += width) std::memcpy(&place[i], code++, width);
     });
     codes.clear();
-    if (written != count) finish(kNoRoom);
+    if (written != count) finish(kSamplesLost);
 }
 
 }

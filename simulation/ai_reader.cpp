@@ -1,12 +1,14 @@
 #include "simulation/ai_reader.h"
 
+#include "framework/streaming/read_codes.h"
+
 #include <algorithm>
 #include <cstring>
 
 namespace nSimulation {
 namespace {
 
-constexpr i32 kTimedOut = -200474, kOverrun = -200019, kOverflow = -200010, kHasNoBuffer = -200455;
+constexpr i32 kHasNoBuffer = -200455;
 constexpr u32 kForever = 0xFFFFFFFF;
 
 }
@@ -45,9 +47,9 @@ bool tAIReader::waitForScan(const tTimer& timer, u32 timeout, tStatus2& status) 
     for (;;) {
         const auto [isEmpty, hasOverflow, hasOverrun] = board.analogInput->converter.getState();
         if (!isEmpty) return true;
-        if (hasOverflow) raise(status, kOverflow);
-        if (hasOverrun) raise(status, kOverrun);
-        if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kTimedOut);
+        if (hasOverflow) raise(status, kSamplesLost);
+        if (hasOverrun) raise(status, kADCOverrun);
+        if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;
         getClock().sleep(glance);
     }

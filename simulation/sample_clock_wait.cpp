@@ -1,13 +1,14 @@
 #include "simulation/sample_clock_wait.h"
 
 #include "framework/platform/timer.h"
+#include "framework/streaming/read_codes.h"
 
 #include <utility>
 
 namespace nSimulation {
 
 void tSampleClockWait::wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCFields& settings, tStatus2& status) {
-    constexpr i32 late = 209800, timedOut = -88700;
+    constexpr i32 timedOut = -88700;
     constexpr u32 forever = 0xFFFFFFFF;
     constexpr u64 glance = 10'000; // nanoseconds
     tTimer timer;
@@ -16,7 +17,7 @@ void tSampleClockWait::wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCField
     input.catchUp();
     // The first calls may be late: whoever waits has to get going.
     if (input.getScanCount() > seenScans && calls++ >= settings.wfnscCount)
-        raise(status, settings.wfnscOption ? late : -late);
+        raise(status, settings.wfnscOption ? kLateRead : -kLateRead);
     seenScans = input.getScanCount();
     while (status.getCode() == 0 && input.getScanCount() == seenScans) {
         if (timeout != forever && timer.isExpired(status)) return raise(status, timedOut);

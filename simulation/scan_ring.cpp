@@ -1,6 +1,7 @@
 #include "simulation/scan_ring.h"
 
 #include "framework/platform/event.h"
+#include "framework/streaming/read_codes.h"
 
 #include <algorithm>
 #include <cstring>
@@ -36,7 +37,7 @@ void tScanRing::fill(tConverter& converter) {
         last.store(record.back(), std::memory_order_release); // by which a reader sees that the record is complete
         next = (next + 1) % head.records;
     } else {
-        head.failure = -200010;
+        head.failure = kSamplesLost;
         std::atomic_ref(head.hasFailed).store(1, std::memory_order_release);
     }
     tEvent::signal(event);

@@ -2,6 +2,7 @@
 
 #include "framework/platform/timer.h"
 #include "framework/status/report.h"
+#include "framework/streaming/read_codes.h"
 
 #include <cstring>
 #include <thread>
@@ -9,7 +10,6 @@
 namespace nZVLMSRL100 {
 namespace {
 
-constexpr i32 kTooSlow = -200010, kTimedOut = -200474, kBeyondEnd = -200278;
 constexpr u32 kInputBufferSize = 6252, kForever = 0xFFFFFFFF;
 
 void waitForNews(const tStreamWait& how) {
@@ -59,7 +59,7 @@ u32 tBufferStream::transfer(u32 scans, u32 timeout, const tStreamWait& wait, con
         done += step(scans - done, status);
         if (done == scans || status.isFatal() || isAborted) break;
         if (timeout != kForever && timer.isExpired(status)) {
-            raise(status, kTimedOut);
+            raise(status, kReadTimedOut);
             break;
         }
         waitForNews(wait);
@@ -108,10 +108,10 @@ u64 tBufferInputStreamUserModeSupervisor::take(tScanBuffer& buffer, u64 scans, u
         std::memcpy(place, found.data(), found.size());
         place += found.size();
     });
-    if (buffer.takeLoss() || (taken < scans && end.failure == kTooSlow))
-        raise(status, kTooSlow, about(kInputBufferSize).value(settings.bufferScans));
+    if (buffer.takeLoss() || (taken < scans && end.failure == kSamplesLost))
+        raise(status, kSamplesLost, about(kInputBufferSize).value(settings.bufferScans));
     else if (taken < scans && end.isFinished)
-        raise(status, end.failure == 0 ? kBeyondEnd : end.failure);
+        raise(status, end.failure == 0 ? kReadBeyondEnd : end.failure);
     return taken;
 }
 

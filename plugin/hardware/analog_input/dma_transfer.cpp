@@ -4,6 +4,7 @@
 #include "framework/runtime/kernel_socket.h"
 #include "framework/status/always.h"
 #include "framework/status/report.h"
+#include "framework/streaming/read_codes.h"
 
 #include <algorithm>
 #include <cstring>
@@ -14,8 +15,6 @@ namespace nZVQLP100 {
 using namespace nZVQLR100;
 
 namespace {
-
-constexpr i32 kTimedOut = -200474, kRingIsFull = -200714, kLateRead = 209800;
 
 tKernelSocket connect(const nZVORB100::tGUID& device, tStatus2& status) {
     return {kKernelComponent, getListenerName(device, kDMATransferListener), status};
@@ -102,7 +101,7 @@ u32 tAIImmediateDMATransferPrimitive::_findNewest(tStatus2& status) const {
     u32 newest = next;
     while (_isFull(newest) && _isFull(_after(newest)) && _after(newest) != next) newest = _after(newest);
     // Nobody can tell any more where the newest one ends.
-    if (newest != next && _after(newest) == next) raise(status, kRingIsFull);
+    if (newest != next && _after(newest) == next) raise(status, kSamplesSkipped);
     return newest;
 }
 
@@ -110,10 +109,10 @@ void tAIImmediateDMATransferPrimitive::_waitFor(u32 record, const tTimeout& time
     while (status.isNotFatal() && !_isFull(record)) {
         scansArrived.reset(); // what came before is seen below, what comes later signals again
         if (std::atomic_ref(ring->hasFailed).load(std::memory_order_acquire)) return raise(status, ring->failure);
-        if (timeout.isExpired(status)) return raise(status, kTimedOut, aboutDevice(deviceGUID));
+        if (timeout.isExpired(status)) return raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         if (ring->usesEvent) {
             if (!_isFull(record) && !scansArrived.wait(timeout.getRemaining(status)))
-                raise(status, kTimedOut, aboutDevice(deviceGUID));
+                raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         } else if (ring->yields) {
             std::this_thread::yield();
         }

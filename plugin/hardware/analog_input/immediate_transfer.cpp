@@ -3,6 +3,7 @@
 #include "framework/platform/process.h"
 #include "framework/runtime/kernel_socket.h"
 #include "framework/status/report.h"
+#include "framework/streaming/read_codes.h"
 
 #include <thread>
 
@@ -10,13 +11,6 @@ namespace nZVQLP100 {
 
 using namespace nZVQLR100;
 using nZVQLRLP100::nTarsk::tAI_Status;
-
-namespace {
-
-constexpr i32 kTimedOut = -200474, kBeyondLimit = -200278, kOverrun = -200019, kOverflow = -200010, kTooMuch = -200714,
-              kLateRead = 209800;
-
-}
 
 void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     if (status.isFatal()) return;
@@ -58,7 +52,7 @@ u32 tAIImmediateTransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& by
                                         tTimerTimeUnit unit, tStatus2& status) {
     bytesOfLastRead = 0;
     if (status.isNotFatal() && readSizes.empty()) raise(status, kInternal);
-    if (status.isNotFatal() && isFinished) raise(status, kBeyondLimit, aboutDevice(deviceGUID));
+    if (status.isNotFatal() && isFinished) raise(status, kReadBeyondEnd, aboutDevice(deviceGUID));
     if (status.isFatal()) return 0;
 
     const tTimeout timeout(duration, unit, status);
@@ -100,7 +94,8 @@ bool tAIImmediateTransferPrimitive::_readOnce(u8*& place, u8* end, const tTimeou
         isComplete = _readScan(place, end, timeout, status);
         stored += static_cast<u64>(place - begin);
         ++scans;
-        if (behaviour.readsNewest && behaviour.checksLateReads && stored > fifo.getSize()) raise(status, kTooMuch);
+        if (behaviour.readsNewest && behaviour.checksLateReads && stored > fifo.getSize())
+            raise(status, kSamplesSkipped);
         hasMore = status.isNotFatal() && (behaviour.readsNewest || mayBeLate) && !fifo.isEmpty();
     } while (behaviour.readsNewest && isComplete && hasMore && !isAborted);
 
@@ -127,7 +122,7 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
         if (status.isFatal() || isAborted) break;
         if (place == end) break;
         if (timeout.isExpired(status)) {
-            raise(status, kTimedOut, aboutDevice(deviceGUID));
+            raise(status, kReadTimedOut, aboutDevice(deviceGUID));
             break;
         }
         // Once the first sample is there, the others are close behind.
@@ -145,7 +140,7 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
     case tWaitMode::block:
         samplesArrived.reset(); // what came before is seen below, what comes later signals again
         if (isAborted || !fifo.isEmpty()) return true;
-        if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kTimedOut, aboutDevice(deviceGUID));
+        if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         return status.isNotFatal();
     }
     return false;
@@ -153,8 +148,8 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
 
 void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {
     const u16 bits = fifo.getStatus();
-    if (bits & tAI_Status::kOverrun) raise(status, kOverrun, aboutDevice(deviceGUID));
-    if (bits & tAI_Status::kOverflow) raise(status, kOverflow, aboutDevice(deviceGUID));
+    if (bits & tAI_Status::kOverrun) raise(status, kADCOverrun, aboutDevice(deviceGUID));
+    if (bits & tAI_Status::kOverflow) raise(status, kSamplesLost, aboutDevice(deviceGUID));
 }
 
 }
