@@ -1,69 +1,60 @@
 // The classes by which the channels of accessories and sensors get their defaults and ranges. They are made by name:
 // the attribute 6436 of a channel, or a table of the accessory's channels, says which one.
 
-#include "framework/broker/registered.h"
+#include "framework/broker/registered_rows.h"
 #include "framework/status/guard.h"
 #include "plugin/boards/attributes/set_defaults.h"
-
-#include <tuple>
 
 namespace nZVQLX100 {
 namespace {
 
 constexpr i32 kNoSensor = 10442, kThermistor = 10444, kTemperatureChip = 10445;
 
+constexpr i32 sayWhetherNeeded(std::u16string_view junction) { return junction.empty() ? 11456 : 11458; }
+
 // clang-format off
 struct tAccessoryChannel {
     tStep steps[4];
 
-    // A channel that measures the temperature where thermocouples are connected.
-    constexpr tAccessoryChannel(i32 sensor, std::u16string_view sensorClass) : steps{
-        {6432, "cold junction: channel that measures it",     u"",         oneOf(u"")},
-        {6385, "sensor built into the accessory",             sensor,      oneOf(sensor)},
-        {6436, "class that gives the ranges of the sensor",   sensorClass, oneOf(sensorClass)},
-        {7506, "whether the channel needs a cold junction",   11456,       oneOf(11456)},
+    // Thermocouples need a cold junction: another channel, which measures the temperature there with a sensor of its
+    // own. Without such a sensor the user may name a class.
+    constexpr explicit tAccessoryChannel(std::u16string_view junction, i32 sensor = kNoSensor,
+                                         std::u16string_view sensorClass = u"") : steps{
+        {6432, "cold junction: channel that measures it",    junction,    oneOf(junction)},
+        {6385, "sensor built into the accessory",            sensor,      oneOf(sensor)},
+        {6436, "class that gives the ranges of the sensor",  sensorClass,
+               sensorClass.empty() ? tRange<std::u16string_view>() : oneOf(sensorClass)},
+        {7506, "whether the channel needs a cold junction",  sayWhetherNeeded(junction), oneOf(sayWhetherNeeded(junction))},
     } {}
-    // A channel for any signal; with a thermocouple, the other channel gives its cold junction.
-    constexpr explicit tAccessoryChannel(std::u16string_view junction) : steps{
-        {6432, "cold junction: channel that measures it",     junction,    oneOf(junction)},
-        {6385, "sensor built into the accessory",             kNoSensor,   oneOf(kNoSensor)},
-        {6436, "class that gives the ranges of the sensor",   u""},
-        {7506, "whether the channel needs a cold junction",   11458,       oneOf(11458)},
-    } {}
-};
-
-constexpr tStep kAutoZeroChannel[]{
-    {6432, "cold junction: channel that measures it",         u"",         oneOf(u"")},
-    {6385, "sensor built into the accessory",                 kNoSensor,   oneOf(kNoSensor)},
-    {6436, "class that gives the ranges of the sensor",       u""},
-    {7506, "whether the channel needs a cold junction",       11456,       oneOf(11456)},
 };
 
 constexpr tAccessoryChannel
-    kTKB_100Junction  (kTemperatureChip, u"nZVQLX100::tTKB_100CJCSensorARI"),
-    kTKB_68Junction   (kTemperatureChip, u"nZVQLX100::tTKB_68CJCSensorARI"),
-    kBNC_1870Junction (kTemperatureChip, u"nZVQLX100::tBNC_1870CJCSensorARI"),
-    kTKC_68Junction   (kThermistor,      u"nZVQLX100::tTKC_68CJCSensorARI"),
-    kTB_4483Junction  (kThermistor,      u"nZVQLX100::tTB_4483CJCSensorARI"),
+    kTKB_100Junction  (u"", kTemperatureChip, u"nZVQLX100::tTKB_100CJCSensorARI"),
+    kTKB_68Junction   (u"", kTemperatureChip, u"nZVQLX100::tTKB_68CJCSensorARI"),
+    kBNC_1870Junction (u"", kTemperatureChip, u"nZVQLX100::tBNC_1870CJCSensorARI"),
+    kTKC_68Junction   (u"", kThermistor,      u"nZVQLX100::tTKC_68CJCSensorARI"),
+    kTB_4483Junction  (u"", kThermistor,      u"nZVQLX100::tTB_4483CJCSensorARI"),
+    kAutoZeroChannel  (u""),
     kJunctionAtAI0    (u"ai0"),
     kJunctionAtAI7    (u"ai7"),
     kFirstJunction    (u"_cjtemp0"),
     kSecondJunction   (u"_cjtemp1"),
     kThirdJunction    (u"_cjtemp2");
 
-constexpr tStep kAccessoryChip[]{
-    {6383, "temperature chip: degrees per volt",       100.0,         oneOf(100.0)},
-    {6384, "temperature chip: degrees at 0 V",         0.0,           oneOf(0.0)},
-    {6110, "lowest value expected",                    0.0,           kAnyNumber},
-    {6109, "highest value expected",                   100.0,         kAnyNumber},
+struct tTemperatureChip {
+    tStep steps[4];
+
+    constexpr tTemperatureChip(double degreesPerVolt, double degreesAtZero) : steps{
+        {6383, "temperature chip: degrees per volt",   degreesPerVolt, oneOf(degreesPerVolt)},
+        {6384, "temperature chip: degrees at 0 V",     degreesAtZero,  oneOf(degreesAtZero)},
+        {6110, "lowest value expected",                0.0,            kAnyNumber},
+        {6109, "highest value expected",               100.0,          kAnyNumber},
+    } {}
 };
 
-constexpr tStep kBoardChip[]{
-    {6383, "temperature chip: degrees per volt",       -100.0,        oneOf(-100.0)},
-    {6384, "temperature chip: degrees at 0 V",         -50.0,         oneOf(-50.0)},
-    {6110, "lowest value expected",                    0.0,           kAnyNumber},
-    {6109, "highest value expected",                   100.0,         kAnyNumber},
-};
+constexpr tTemperatureChip
+    kAccessoryChip (100.0, 0.0),
+    kBoardChip     (-100.0, -50.0);
 
 constexpr tStep kTKC_68Thermistor[]{
     {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  oneOf(0.0012873851)},
@@ -116,18 +107,18 @@ constexpr struct {
     {"nZVQLX100::tTKC_68AIChanARI",                  kJunctionAtAI7.steps},
     {"nZVQLX100::tBNC_1870CJCChanARI",               kBNC_1870Junction.steps},
     {"nZVQLX100::tBNC_1870AIChanARI",                kJunctionAtAI0.steps},
-    {"nZVQLX100::tTB_4483AutoZeroChanARI",           kAutoZeroChannel},
+    {"nZVQLX100::tTB_4483AutoZeroChanARI",           kAutoZeroChannel.steps},
     {"nZVQLX100::tTB_4483CJCChanARI",                kTB_4483Junction.steps},
     {"nZVQLX100::tTB_4483AIChanCJC0ARI",             kFirstJunction.steps},
     {"nZVQLX100::tTB_4483AIChanCJC1ARI",             kSecondJunction.steps},
     {"nZVQLX100::tTB_4483AIChanCJC2ARI",             kThirdJunction.steps},
-    {"nZVQLX100::tTKB_100CJCSensorARI",              kAccessoryChip},
-    {"nZVQLX100::tTKB_68CJCSensorARI",               kAccessoryChip},
-    {"nZVQLX100::tBNC_1870CJCSensorARI",             kAccessoryChip},
+    {"nZVQLX100::tTKB_100CJCSensorARI",              kAccessoryChip.steps},
+    {"nZVQLX100::tTKB_68CJCSensorARI",               kAccessoryChip.steps},
+    {"nZVQLX100::tBNC_1870CJCSensorARI",             kAccessoryChip.steps},
     {"nZVQLX100::tTKC_68CJCSensorARI",               kTKC_68Thermistor},
     {"nZVQLX100::tTB_4483CJCSensorARI",              kTB_4483Thermistor},
     {"nZVQLX100::nCurrentSensor::tSensorChannelARI", kShunt},
-    {"nZVQLX100::nICTempSensor::tSensorChannelARI",  kBoardChip},
+    {"nZVQLX100::nICTempSensor::tSensorChannelARI",  kBoardChip.steps},
     {"nZVQLX100::nDMMSensor::tSensorChannelARI",     kMultimeter},
 };
 // clang-format on
@@ -141,11 +132,7 @@ template <std::size_t row> class tRangeInitializer final
     }
 };
 
-template <std::size_t... rows> struct tRegistrations {
-    explicit tRegistrations(std::index_sequence<rows...>) {}
-    std::tuple<nZVORB100::tRegistration<tRangeInitializer<rows>>...> all{kInitializers[rows].className...};
-};
-const tRegistrations registrations{std::make_index_sequence<std::size(kInitializers)>()};
+const tRowRegistrations<tRangeInitializer, kInitializers> registrations;
 
 }
 }

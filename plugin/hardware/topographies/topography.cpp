@@ -1,5 +1,6 @@
 #include "plugin/hardware/topographies/topography.h"
 
+#include "framework/broker/registered_rows.h"
 #include "framework/status/guard.h"
 
 namespace nTopographies {
@@ -24,14 +25,6 @@ const nZVMRU210::tTopographyInformation* tSharedTopography::getInformation() {
     return information.get();
 }
 
-namespace {
-
-template <class> struct tRegistrations;
-template <std::size_t... Families> struct tRegistrations<std::index_sequence<Families...>> {
-    std::tuple<nZVORB100::tRegistration<tTopography<Families>>...> all{kFamilies[Families].className...};
-};
-const tRegistrations<std::make_index_sequence<std::size(kFamilies)>> registrations;
-
-}
+static const tRowRegistrations<tTopography, kFamilies> registrations;
 
 }
