@@ -52,8 +52,6 @@ class tEdgeInvertibleInputRouteExpert final : public tInputRouteExpert {
     void routeFromSourceWithEdge(std::u16string_view destination, tStatus2& status);
     void routeToDestinationWithEdge(std::u16string_view newSource, std::u16string_view destination, tStatus2& status);
 
-    tAttributeEnum<tEdge>& getEdge() { return edge; }
-
   private:
     u32 getModifiers(tStatus2& status);
 
@@ -72,8 +70,6 @@ class tLevelInvertibleInputRouteExpert final : public tInputRouteExpert {
     void routeFromSource(std::u16string_view destination, u32 signalModifiers, tStatus2& status) override;
     // Plain for the low level, inverted for the high one.
     void routeFromSourceWithLevel(std::u16string_view destination, tStatus2& status);
-
-    tAttributeEnum<tLevel>& getLevel() { return level; }
 
   private:
     tAttributeEnum<tLevel> level{4992};

@@ -25,8 +25,6 @@ class tOutputRouteExpert : public tRegistered<tOutputRouteExpert, nZVORB100::tOb
     void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
     void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
 
-    tAttribute<nZVMEL200::tTexts>& getDestinations() { return *destinations; }
-
   private:
     std::optional<tAttribute<nZVMEL200::tTexts>> destinations; // known by its ID since the initialization
     tTerminalOperationSpecifier terminalOperation;
@@ -40,8 +38,6 @@ class tInvertibleOutputRouteExpert final : public tOutputRouteExpert {
     tInvertibleOutputRouteExpert(const tRouteContext& context, tStatus2& status);
 
     void setDestinationTerminalWithPolarity(std::u16string_view source, tStatus2& status);
-
-    tAttributeEnum<tPolarity>& getPolarity() { return polarity; }
 
   private:
     tAttributeEnum<tPolarity> polarity{6382};

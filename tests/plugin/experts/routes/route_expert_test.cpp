@@ -2,14 +2,13 @@
 
 #include "plugin/experts/routes/input_route_expert.h"
 #include "plugin/experts/routes/output_route_expert.h"
+#include "tests/plugin/experts/user_settings.h"
 #include "tests/simulation/task_on_board.h"
 
 #include <gtest/gtest.h>
 
 namespace nZVQLX100 {
 namespace {
-
-using tTexts = nZVMEL200::tTexts;
 
 constexpr tAttributeList kAttributes({4872, 6380, 4985, 4992, 1412, 6381, 6382});
 
@@ -29,9 +28,7 @@ struct RouteExpert : testing::Test {
         EXPECT_EQ(on.board.router.getConnectionCount(), 0u);
         ASSERT_EQ(status.getCode(), 0);
     }
-    template <class Attribute, class T> void set(Attribute& attribute, const T& value) {
-        attribute.setValue(tAttributeState::byUser, value, status);
-    }
+    void set(u32 id, const tUserSetting::second_type& value) { setAsUser(attributes, {{id, value}}, status); }
 
     tStatus2 status;
     tTaskOnBoard on{0x70AF};
@@ -55,7 +52,7 @@ TEST_F(RouteExpert, RoutesTheSourceThatTheUserChoseOrTheDefaultOne) {
     tEdgeInvertibleInputRouteExpert route(context, 4872, 6380, true, status);
     route.getSource().setDefaultValue(u"20MHzTimebase", status);
     for (const auto& expected : cases) {
-        set(route.getSource(), expected.source);
+        set(4872, expected.source);
         EXPECT_EQ(route.isSourceValid(status), expected.isDefault);
         route.routeFromSourceWithEdge(u"ai/SampleClockTimebase", status);
         EXPECT_EQ(route.isSourceValid(status), expected.isDefault);
@@ -63,7 +60,7 @@ TEST_F(RouteExpert, RoutesTheSourceThatTheUserChoseOrTheDefaultOne) {
         commit(route);
         EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), expected.signal);
     }
-    set(route.getEdge(), nZVTLXA100::tEdge::falling);
+    set(6380, i32(nZVTLXA100::tEdge::falling));
     route.routeFromSourceWithEdge(u"ai/ConvertClock", status);
     commit(route);
     EXPECT_EQ(on.signalAt(u"ai/ConvertClock"), u"!20mhzTimebase");
@@ -86,11 +83,11 @@ TEST_F(RouteExpert, InvertsWhateverGoesToAPauseTrigger) {
         commit(route);
         return on.signalAt(u"ai/PauseTrigger");
     };
-    set(route.getSource(), u"TXF1");
-    set(route.getLevel(), tLevel::high);
+    set(4985, u"TXF1");
+    set(4992, i32(tLevel::high));
     route.routeFromSourceWithLevel(u"ai/PauseTrigger", status);
     EXPECT_EQ(signal(), u"!TXF1");
-    set(route.getLevel(), tLevel::low);
+    set(4992, i32(tLevel::low));
     route.routeFromSourceWithLevel(u"ai/PauseTrigger", status);
     EXPECT_EQ(signal(), u"TXF1");
     route.routeFromSource(u"ai/PauseTrigger", tSignalModifiers::kInverted, status);
@@ -102,9 +99,10 @@ TEST_F(RouteExpert, InvertsWhateverGoesToAPauseTrigger) {
 TEST_F(RouteExpert, ExportsToAllTerminalsOfTheUser) {
     tOutputRouteExpert route;
     route.initialize(context, 1412, status);
-    set(route.getDestinations(), tTexts{u"", u"TXF5", u"/dev1/TXF6"});
+    set(1412, tTexts{u"", u"TXF5", u"/dev1/TXF6"});
     route.setDestinationTerminal(u"ai/StartTrigger", tSignalModifiers::kNone, u"/Dev1/TXF6", status);
-    EXPECT_EQ(route.getDestinations().getActualValue(), (tTexts{u"/Dev1/TXF5", u"/Dev1/TXF6"}));
+    auto* destinations = castTo<tAttribute<tTexts>>(attributes.getAttribute(1412, status));
+    EXPECT_EQ(destinations->getActualValue(), (tTexts{u"/Dev1/TXF5", u"/Dev1/TXF6"}));
     tOperations operations;
     route.addCommitControlOperation(operations, status);
     ASSERT_EQ(operations.list.size(), 2u);
@@ -119,14 +117,14 @@ TEST_F(RouteExpert, ExportsToAllTerminalsOfTheUser) {
     commit(route);
     EXPECT_EQ(on.signalAt(u"TXF6"), u"ai/StartTrigger");
     uncommit(route);
-    set(route.getDestinations(), tTexts());
+    set(1412, tTexts());
     route.setDestinationTerminal(u"ai/StartTrigger", tSignalModifiers::kNone, {}, status);
     commit(route);
     EXPECT_EQ(on.board.router.getConnectionCount(), 0u);
 
     tInvertibleOutputRouteExpert invertible(context, status);
-    set(invertible.getDestinations(), tTexts{u"TXF7"});
-    set(invertible.getPolarity(), nZVTLXA100::tPolarity::activeLow);
+    set(6381, tTexts{u"TXF7"});
+    set(6382, i32(nZVTLXA100::tPolarity::activeLow));
     invertible.setDestinationTerminalWithPolarity(u"ai/HoldCompleteEvent", status);
     commit(invertible);
     EXPECT_EQ(on.signalAt(u"TXF7"), u"!ai/HoldCompleteEvent");

@@ -1,6 +1,6 @@
 #include "plugin/experts/triggers/trigger_attribute.h"
 
-#include "framework/attributes/attribute.h"
+#include "tests/plugin/experts/user_settings.h"
 
 #include <gtest/gtest.h>
 
@@ -17,12 +17,7 @@ TEST(TriggerAttribute, KeepsTheFirstValueOfAPassAndNamesBothTriggersInAConflict)
     source.set(u"ai1", ofReference, status);
     EXPECT_EQ(status.getCode(), -200261);
     EXPECT_EQ(source.get().getText(), u"ai0");
-
-    std::vector<u32> named;
-    for (const auto& item : status.getDescription()->getItems())
-        if (auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
-            named.push_back(id->getAttributeID());
-    EXPECT_EQ(named, (std::vector<u32>{5156, 5016}));
+    EXPECT_EQ(getAttributesNamedIn(status), (std::vector<u32>{5156, 5016}));
 }
 
 }
