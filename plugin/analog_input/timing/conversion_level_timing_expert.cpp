@@ -87,9 +87,7 @@ void tAIConversionLevelTimingExpert::addUncommitControlOperations(tControlOperat
 }
 
 void tAIConversionLevelTimingExpert::addStartControlOperations(tControlOperationAdder& operations, tStatus2& status) {
-    if (signals)
-        signals->comparator.getSettingsStrategy().addControlOperation(tControlOperation::kPrepareStart, operations,
-                                                                      status);
+    if (signals) signals->comparator.addStartControlOperations(operations, status);
 }
 
 }

@@ -189,4 +189,8 @@ void tAnalogTriggerSubExpert::addUncommitControlOperations(tControlOperationAdde
     settingsStrategy.addControlOperation(tControlOperation::kUncommit, operations, status);
 }
 
+void tAnalogTriggerSubExpert::addStartControlOperations(tControlOperationAdder& operations, tStatus2& status) {
+    settingsStrategy.addControlOperation(tControlOperation::kPrepareStart, operations, status);
+}
+
 }

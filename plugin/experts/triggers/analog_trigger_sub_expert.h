@@ -59,7 +59,7 @@ class tAnalogTriggerSubExpert {
 
     void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
     void addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
-    tAnalogTriggerDefaultSettingsStrategy& getSettingsStrategy() { return settingsStrategy; }
+    void addStartControlOperations(tControlOperationAdder& operations, tStatus2& status);
 
   private:
     enum class tKind { none, level, window };

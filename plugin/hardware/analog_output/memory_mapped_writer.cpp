@@ -4,6 +4,8 @@
 
 namespace nZVQLP100 {
 
+constexpr u32 kFirstConverter = 142, kConverters = 16; // among the registers
+
 std::unique_ptr<tTarskAOMemoryMappedWriter> tTarskAOMemoryMappedWriter::create(u32 deviceID, u32 converter,
                                                                                tStatus2& status) {
     if (status.isNotFatal() && converter >= kConverters) raise(status, kOutOfRange);
@@ -14,9 +16,8 @@ std::unique_ptr<tTarskAOMemoryMappedWriter> tTarskAOMemoryMappedWriter::create(u
     auto window = bus ? bus->mapWindow(0, status) : nullptr;
     if (!window) raise(status, kNoDevice);
     if (status.isFatal()) return nullptr;
-    constexpr u32 firstConverter = 142; // among the registers
     return std::unique_ptr<tTarskAOMemoryMappedWriter>(new tTarskAOMemoryMappedWriter(
-        std::move(window), nZVQLRLP100::nTarsk::kRegisters[firstConverter + converter].offset));
+        std::move(window), nZVQLRLP100::nTarsk::kRegisters[kFirstConverter + converter].offset));
 }
 
 }

@@ -7,8 +7,6 @@ namespace nZVQLP100 {
 
 class tTarskAOMemoryMappedWriter {
   public:
-    static constexpr u32 kConverters = 16;
-
     // Null on an error: -50003 for a converter that the chip does not have, -50002 for a board out of reach.
     static std::unique_ptr<tTarskAOMemoryMappedWriter> create(u32 deviceID, u32 converter, tStatus2& status);
 

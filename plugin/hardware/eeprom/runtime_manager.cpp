@@ -18,7 +18,7 @@ tQIOEEPROMRuntimeManager::~tQIOEEPROMRuntimeManager() {
 void tQIOEEPROMRuntimeManager::initialize(const tDriverProxy& wanted, tStatus2& status) {
     if (status.isFatal()) return;
     device = wanted;
-    wanted.query(nDriverRequest::kIsWithoutHardware, status);
+    wanted.query(nDriverRequest::kIsWithoutHardware, status); // drivers are asked this first; here it changes nothing
     descriptor = findDeviceDescriptor(wanted.query(nDriverRequest::kGetProductID, status), status);
 }
 
