@@ -84,7 +84,6 @@ tSampleClock tTimingExpert::resolveTimebase(const tDivisorLimits& limits, std::u
     if (!isReady(status)) return {};
     routeSampleClockFrom({}, destination, tSignalModifiers::kNone, status);
     tSampleClock clock;
-    isRateKnown = !hasOuterClock || !rate.isDefault();
     if (hasOuterClock) {
         clock.outerSource = &sampleClock->getSource();
         divisor.setActualValue(divisor.getRequestedValue());
@@ -119,10 +118,12 @@ void tTimingExpert::chooseOwnDivisor(const tDivisorLimits& limits, double wanted
 
 f64k tTimingExpert::getSampleRate(tStatus2& status) {
     if (status.isFatal()) return {};
-    if (!isRateKnown)
-        rate.setActualValue(0.0);
-    else if (hasOuterClock)
-        checkOuterRate(status);
+    if (hasOuterClock) {
+        if (rate.isDefault())
+            rate.setActualValue(0.0);
+        else
+            checkOuterRate(status);
+    }
     const double actual = rate.getActualValue(status);
     return status.isFatal() ? f64k() : f64k(actual);
 }

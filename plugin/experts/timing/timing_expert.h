@@ -91,8 +91,6 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     bool isReady(tStatus2& status) const;
     void chooseOwnDivisor(const tDivisorLimits& limits, double wantedRate, tSampleClock& clock, tStatus2& status);
     void checkOuterRate(tStatus2& status);
-
-    bool isRateKnown = true; // that of an outer clock may not be
 };
 
 }
