@@ -7,6 +7,7 @@
 #include "framework/streaming/read_codes.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstring>
 #include <thread>
 

@@ -5,7 +5,6 @@
 #include "plugin/settings/fields/ai_listeners.h"
 #include "plugin/support/timeout.h"
 
-#include <atomic>
 #include <span>
 
 namespace nZVQLP100 {

@@ -25,10 +25,7 @@ void tBaseAIImmediateTransferSupervisor<Primitive>::initialize(const iPrimitiveS
 template <class Primitive>
 void tBaseAIImmediateTransferSupervisor<Primitive>::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
     const auto* own = castTo<tAIImmediateTransferSettings>(&wanted, status);
-    guarded(status, [&] {
-        settings = *own;
-        sampleInterval = settings.sampleInterval;
-    });
+    guarded(status, [&] { settings = *own; });
 }
 
 template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::reserve(tStatus2& status) {
@@ -82,12 +79,12 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     if (count > 0 && status.getCode() == 0) isFirstRead = false;
     if (!callbacks) return count;
 
-    if (settings.softwareTimed) sampleInterval = {};
+    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
     if (count > 0) {
         always(status, [&](tStatus2& own) { callbacks->setTimestamp(nextTimestamp, own); });
-        always(status, [&](tStatus2& own) { callbacks->setSampleInterval(sampleInterval, own); });
+        always(status, [&](tStatus2& own) { callbacks->setSampleInterval(interval, own); });
     }
-    nextTimestamp = nextTimestamp + sampleInterval * count;
+    nextTimestamp = nextTimestamp + interval * count;
     return count;
 }
 

@@ -52,7 +52,7 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
 
     tSupStateTracker tracker;
     std::mutex changing; // held while the primitive comes, goes, starts or stops, so that an abort finds it whole
-    tFixedTime sampleInterval, nextTimestamp;
+    tFixedTime nextTimestamp;
     bool isFirstRead = true;
 };
 

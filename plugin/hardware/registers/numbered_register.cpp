@@ -1,5 +1,7 @@
 #include "plugin/hardware/registers/numbered_register.h"
 
+#include <bit>
+
 namespace nZVQLRLP100::nTarsk {
 namespace {
 

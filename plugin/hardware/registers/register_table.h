@@ -124,7 +124,7 @@ constexpr tRegisterRow kRegisterRows[]{
     {118,  4,  8, writable,   0, 0x268, 1},
     {122, 16,  8, writable,   3, 0x0C2, 4},
     {138,  4,  8, writable,   3, 0x0C3, 4},
-    {142, 16, 32, writable,   0, 0x0C0, 4},
+    {142, 16, 32, writable,   0, 0x0C0, 4},   // the converters of the outputs
     {158,  1, 32, writable},
     {159,  7, 16, writable,   0, 0x044, 2},
     {166,  1,  8, writable,  22, 0x064},      // tStatic_AI_Control

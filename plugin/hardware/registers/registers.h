@@ -4,7 +4,6 @@
 
 #include "plugin/hardware/registers/register_table.h"
 
-#include <bit>
 #include <type_traits>
 
 namespace nZVQLRLP100::nTarsk {
