@@ -1,8 +1,8 @@
 #include "plugin/experts/attribute_map.h"
 
+#include "framework/attributes/attribute.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/runtime/task.h"
-#include "tests/framework/attributes/stand_ins.h"
 
 #include <gtest/gtest.h>
 
