@@ -21,8 +21,9 @@ const std::vector<std::vector<std::string>> mainJob = {
 };
 
 bool run(std::vector<std::string> words) {
-    const std::string name = words.front();
+    std::string name = words.front();
     words.erase(words.begin());
+    if (name == "--help" || name == "-h") name = "help";
     const auto verb = tVerb::getAll().find(name);
     if (verb == tVerb::getAll().end()) {
         std::cerr << "There is no verb '" << name << "'. Try: ./run help\n";
@@ -32,7 +33,8 @@ bool run(std::vector<std::string> words) {
     try {
         verb->second->run(std::move(words), status);
     } catch (const tUsageError& error) {
-        std::cerr << error.what() << ". Usage: ./run " << verb->second->usage << '\n';
+        std::cerr << error.what() << ".\n\n";
+        verb->second->explain(std::cerr);
         return false;
     }
     if (status.getCode() != 0)

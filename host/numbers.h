@@ -6,12 +6,17 @@
 
 #include <cmath>
 
-inline double toNumber(const std::string& word) {
+inline std::optional<double> findNumber(const std::string& word) {
     std::size_t end = 0;
     try {
         const double number = std::stod(word, &end);
         if (end == word.size() && std::isfinite(number)) return number;
     } catch (const std::logic_error&) {}
+    return {};
+}
+
+inline double toNumber(const std::string& word) {
+    if (const auto number = findNumber(word)) return *number;
     throw tUsageError("'" + word + "' is no number");
 }
 

@@ -20,7 +20,7 @@ constexpr u32 kTimingType = 4935, kAcquisitionType = 4864, kSamples = 4880, kRat
 constexpr i32 kSampleClock = 10388, kFinite = 10178;
 
 struct tWishes {
-    u32 samples = 1;
+    u32 samples;
     std::optional<double> rate; // scans a second; without one each scan is taken when it is asked for
     std::optional<std::pair<double, double>> limits;
     bool asCSV = false;
@@ -28,11 +28,11 @@ struct tWishes {
 
 tWishes takeWishes(tWords& words) {
     tWishes wishes;
-    wishes.samples = toInteger(words.takeOption("--samples").value_or("1"));
     if (const auto rate = words.takeOption("--rate")) wishes.rate = toNumber(*rate);
+    wishes.samples = toInteger(words.takeOption("--samples").value_or(wishes.rate ? "10" : "1"));
     if (const auto limits = words.takeOption("--limits")) {
-        const std::size_t comma = std::min(limits->find(','), limits->size() - 1);
-        wishes.limits = {toNumber(limits->substr(0, comma)), toNumber(limits->substr(comma + 1))};
+        const auto [lowest, highest] = split(*limits, ',');
+        wishes.limits = {toNumber(lowest), toNumber(highest)};
     }
     wishes.asCSV = words.takeFlag("--csv");
     return wishes;
@@ -101,10 +101,9 @@ void read(tWords words, tStatus2& status) {
     tSimulatedBoard board(words, status);
     tMeasurementTask task;
     std::vector<std::string> inputs;
-    for (std::string name = words.take("The input"); !name.empty(); name = words.takeNext().value_or("")) {
-        const auto* input = board.findInput(name, status);
-        if (status.isFatal()) return;
-        const std::u16string channel(std::u16string_view(input->name));
+    for (std::optional name = words.take("The input"); name; name = words.takeNext()) {
+        const std::u16string channel(std::u16string_view(board.getInput(*name).name));
+        if (std::ranges::count(inputs, toUtf8(channel)) != 0) throw tUsageError("'" + *name + "' is there twice");
         inputs.push_back(toUtf8(channel));
         task.addChannel(u"Dev1/" + channel, channel, status);
         if (!wishes.limits) continue;
@@ -118,19 +117,19 @@ void read(tWords words, tStatus2& status) {
         task.set(kSamples, u64(wishes.samples), status);
     }
     if (output) {
-        const std::size_t mark = std::min(output->find('='), output->size() - 1);
-        writeOutput(board, output->substr(0, mark), toNumber(output->substr(mark + 1)), status);
+        const auto [name, value] = split(*output, '=');
+        writeOutput(board, name, toNumber(value), status);
     }
     task.start(status);
     if (status.isFatal()) return;
 
-    constexpr u32 patience = 10'000; // milliseconds
+    constexpr u32 forever = 0xFFFFFFFF; // the board's own clock is sure to come
     if (!wishes.asCSV) describe(wishes, board);
     tTable table(inputs, wishes.asCSV);
     const u32 most = wishes.rate ? static_cast<u32>(std::clamp(*wishes.rate, 1.0, 1000.0)) : 1; // at a time
     std::vector<double> values(most * inputs.size());
     for (u32 left = wishes.samples; left > 0 && status.isNotFatal();) {
-        const u32 count = task.read(std::min(left, most), patience, values, &table, status);
+        const u32 count = task.read(std::min(left, most), forever, values, &table, status);
         table.print(std::span(values).first(count * inputs.size()));
         left -= count;
     }
@@ -143,7 +142,8 @@ const tVerb
          "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]",
          "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
          "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
-         "    clock takes the scans, so many a second; the limits tell which voltages are expected",
+         "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
+         "    which voltages are expected",
          read);
 
 }

@@ -1,7 +1,6 @@
 #include "host/simulated_board.h"
 
 #include "framework/runtime/driver_broker.h"
-#include "framework/status/report.h"
 #include "framework/values/utf.h"
 #include "host/numbers.h"
 
@@ -10,61 +9,63 @@
 
 namespace {
 
-// "ai0=2.5"
-std::pair<std::string, std::string> split(const std::string& word, char mark) {
-    const std::size_t place = word.find(mark);
-    if (place == std::string::npos) throw tUsageError(std::string("A '") + mark + "' is missing in '" + word + "'");
-    return {word.substr(0, place), word.substr(place + 1)};
-}
-
-}
-
-tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status) : machine(status) {
+std::vector<std::string> takeConnections(tWords& words) {
+    std::vector<std::string> connections;
     while (const auto input = words.takeOption("--input")) connections.push_back(*input);
-    const u32 productID = toInteger(words.take("The product"));
-    product = findDeviceDescriptor(productID, status);
-    if (status.isFatal()) return;
-    board = &computer.plug({.productID = productID});
-    for (const std::string& input : connections) {
-        const auto [name, source] = split(input, '=');
-        _connect(name, source, status);
+    return connections;
+}
+
+const tDeviceDescriptor& takeProduct(tWords& words) {
+    const std::string number = words.take("The product");
+    i32 unknown = 0;
+    if (const auto* product = findDeviceDescriptor(toInteger(number), unknown)) return *product;
+    throw tUsageError("'" + number + "' is no product; ./run boards lists them");
+}
+
+template <class Channel> const Channel& known(const Channel* channel, const std::string& name, const char* kind,
+                                              const tDeviceDescriptor& board) {
+    if (channel) return *channel;
+    throw tUsageError("'" + name + "' is no " + kind + " of a " + std::string(board.getDisplayName()));
+}
+
+}
+
+tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status)
+    : connections(takeConnections(words)), product(takeProduct(words)), machine(status),
+      board(computer.plug({.productID = product.productID})) {
+    for (const std::string& connection : connections) {
+        const auto [input, source] = split(connection, '=');
+        _connect(input, source);
     }
-    tDriverBroker::startDevice(tDriverProxy(board->getGUID()), status);
+    tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
 }
 
 tSimulatedBoard::~tSimulatedBoard() {
     tStatus2 dropped;
-    if (board) tDriverBroker::stopDevice(tDriverProxy(board->getGUID()), dropped);
+    tDriverBroker::stopDevice(tDriverProxy(board.getGUID()), dropped);
 }
 
-void tSimulatedBoard::_connect(const std::string& input, const std::string& source, tStatus2& status) {
-    const auto* channel = findInput(input, status);
-    if (!channel) return;
-    nSimulation::tAnalogModel& analog = board->getAnalog();
-    if (source.starts_with("ao")) {
-        if (const auto* output = findOutput(source, status)) analog.connect(output->index, channel->getFirstTerminal());
-    } else if (source.starts_with("sine:")) {
+void tSimulatedBoard::_connect(const std::string& input, const std::string& source) {
+    const u32 terminal = getInput(input).getFirstTerminal();
+    nSimulation::tAnalogModel& analog = board.getAnalog();
+    if (source.starts_with("sine:")) {
         const auto [volts, hertz] = split(source.substr(5), ',');
         const double amplitude = toNumber(volts), pulsation = 2.0 * std::numbers::pi * toNumber(hertz);
-        analog.drive(channel->getFirstTerminal(), [=, this](double time) {
+        analog.drive(terminal, [=, this](double time) {
             if (!firstLook) firstLook = time;
             return amplitude * std::sin(pulsation * (time - *firstLook));
         });
+    } else if (const auto volts = findNumber(source)) {
+        analog.drive(terminal, nSimulation::constant(*volts));
     } else {
-        analog.drive(channel->getFirstTerminal(), nSimulation::constant(toNumber(source)));
+        analog.connect(getOutput(source).index, terminal);
     }
 }
 
-const nBoards::tInputChannel* tSimulatedBoard::findInput(const std::string& name, tStatus2& status) const {
-    if (status.isFatal()) return nullptr;
-    const auto* channel = findNamedEntry(product->channels, toUtf16(name));
-    if (!channel) raise(status, kUndefined, nZVMDBG100::tReport().onChannel(toUtf16(name)));
-    return channel;
+const nBoards::tInputChannel& tSimulatedBoard::getInput(const std::string& name) const {
+    return known(findNamedEntry(product.channels, toUtf16(name)), name, "input", product);
 }
 
-const nBoards::tChannel* tSimulatedBoard::findOutput(const std::string& name, tStatus2& status) const {
-    if (status.isFatal()) return nullptr;
-    const auto* channel = findNamedEntryInList(product->channels.outputs, toUtf16(name));
-    if (!channel) raise(status, kUndefined, nZVMDBG100::tReport().onChannel(toUtf16(name)));
-    return channel;
+const nBoards::tChannel& tSimulatedBoard::getOutput(const std::string& name) const {
+    return known(findNamedEntryInList(product.channels.outputs, toUtf16(name)), name, "output", product);
 }

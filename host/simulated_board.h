@@ -14,22 +14,22 @@ class tSimulatedBoard {
     tSimulatedBoard(const tSimulatedBoard&) = delete;
     tSimulatedBoard& operator=(const tSimulatedBoard&) = delete;
 
-    // -50150 when there is no such channel.
-    const nBoards::tInputChannel* findInput(const std::string& name, tStatus2& status) const;
-    const nBoards::tChannel* findOutput(const std::string& name, tStatus2& status) const;
+    // A name that the board does not have is an error in the words.
+    const nBoards::tInputChannel& getInput(const std::string& name) const;
+    const nBoards::tChannel& getOutput(const std::string& name) const;
 
     // What is connected to the inputs, as the user has written it.
     const std::vector<std::string>& getConnections() const { return connections; }
-    nSimulation::tBoard& getBoard() { return *board; }
-    const tDeviceDescriptor& getProduct() const { return *product; }
+    nSimulation::tBoard& getBoard() { return board; }
+    const tDeviceDescriptor& getProduct() const { return product; }
 
   private:
-    void _connect(const std::string& input, const std::string& source, tStatus2& status);
+    void _connect(const std::string& input, const std::string& source);
 
-    std::vector<std::string> connections;
+    const std::vector<std::string> connections;
     std::optional<double> firstLook; // at a signal: there all of them begin, so that each run gives the same numbers
+    const tDeviceDescriptor& product;
     const tMachine machine;
     nSimulation::tComputer computer;
-    const tDeviceDescriptor* product = nullptr;
-    nSimulation::tBoard* board = nullptr;
+    nSimulation::tBoard& board;
 };

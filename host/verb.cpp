@@ -11,9 +11,8 @@ std::map<std::string, const tVerb*>& getVerbs() {
 
 void help(tWords words, tStatus2&) {
     words.end();
-    std::cout << "./run\n    does the main job\n";
-    for (const auto& [name, verb] : getVerbs())
-        std::cout << "./run " << verb->usage << "\n    " << verb->summary << '\n';
+    std::cout << "./run\n    does the main job: loads the plug-in, and describes, writes and reads a simulated board\n";
+    for (const auto& [name, verb] : getVerbs()) verb->explain(std::cout);
 }
 
 const tVerb helpVerb("help", "", "lists the verbs", help);
@@ -21,8 +20,10 @@ const tVerb helpVerb("help", "", "lists the verbs", help);
 }
 
 tVerb::tVerb(std::string name, std::string wordsToFollow, std::string whatItDoes, tRun body)
-    : usage(wordsToFollow.empty() ? name : name + ' ' + wordsToFollow), summary(std::move(whatItDoes)), run(body) {
+    : run(body), usage(wordsToFollow.empty() ? name : name + ' ' + wordsToFollow), summary(std::move(whatItDoes)) {
     getVerbs().emplace(std::move(name), this);
 }
+
+void tVerb::explain(std::ostream& out) const { out << "./run " << usage << "\n    " << summary << '\n'; }
 
 const std::map<std::string, const tVerb*>& tVerb::getAll() { return getVerbs(); }

@@ -6,6 +6,7 @@
 #include "framework/status/status.h"
 #include "host/words.h"
 
+#include <iosfwd>
 #include <map>
 
 class tVerb {
@@ -15,9 +16,14 @@ class tVerb {
 
     tVerb(std::string name, std::string wordsToFollow, std::string whatItDoes, tRun run);
 
-    const std::string usage, summary;
+    // How to call it, and what it does.
+    void explain(std::ostream& out) const;
+
     const tRun run;
 
     // By name.
     static const std::map<std::string, const tVerb*>& getAll();
+
+  private:
+    const std::string usage, summary;
 };

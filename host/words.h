@@ -12,6 +12,13 @@ class tUsageError : public std::runtime_error {
     using runtime_error::runtime_error;
 };
 
+// "ai0=2.5" at the '='.
+inline std::pair<std::string, std::string> split(const std::string& word, char mark) {
+    const std::size_t place = word.find(mark);
+    if (place == std::string::npos) throw tUsageError(std::string("'") + mark + "' is missing in '" + word + "'");
+    return {word.substr(0, place), word.substr(place + 1)};
+}
+
 class tWords {
   public:
     tWords(std::vector<std::string> list) : words(std::move(list)) {}
@@ -25,7 +32,11 @@ class tWords {
         throw tUsageError(name + " needs a value");
     }
 
-    std::optional<std::string> takeNext() { return takeAt(0); }
+    // An option that is still there is one that nobody knows, so it never passes for a name.
+    std::optional<std::string> takeNext() {
+        if (!words.empty() && words.front().starts_with("--")) end();
+        return takeAt(0);
+    }
     std::string take(const std::string& what) {
         if (auto word = takeNext()) return *word;
         throw tUsageError(what + " is missing");

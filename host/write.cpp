@@ -1,8 +1,10 @@
 #include "host/write.h"
 
+#include "framework/broker/byte_stream.h"
+#include "framework/runtime/runtime.h"
+#include "framework/runtime/settings.h"
 #include "framework/status/report.h"
 #include "framework/streaming/stream.h"
-#include "host/device_task.h"
 #include "host/numbers.h"
 #include "host/verb.h"
 #include "plugin/settings/fields/ao_first_generation.h"
@@ -11,6 +13,40 @@
 #include <iostream>
 
 namespace {
+
+// The plug-in's settings classes are known by name alone, so the fields travel there as they would over a wire.
+tOwned<iPrimitiveSettings> makeSettings(const char* className, const iPrimitiveSettings& fields, tStatus2& status) {
+    nZVORB100::tByteWriter writer;
+    fields.writeExternal(writer, status.plain());
+    auto settings = createInstanceOf<iPrimitiveSettings>(className, status);
+    if (status.isFatal()) return {};
+    nZVORB100::tByteReader reader(writer.getBytes());
+    settings->readExternal(reader, status.plain());
+    return settings;
+}
+
+void writeCode(const nZVORB100::tGUID& device, u32 channel, i16 code, tStatus2& status) {
+    const auto runtime = tRuntime::create({}, status);
+    if (status.isFatal()) return;
+    const u32 id = runtime->allocatePrimitiveID(status);
+    tPlainSettings<nZVQLR100::tAOMemoryMappedFields> fields;
+    fields.identifier = {device, "AO_DAC", 0};
+    fields.channel = channel;
+    fields.setRuntimePrimitiveID(id, status);
+    const auto settings = makeSettings("nZVQLR100::tAOMemoryMappedSettings", fields, status);
+    if (status.isFatal()) return;
+    tRuntimeSpecificationChangeList changes;
+    changes.reserve(*settings, "nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",
+                    {tEnvironmentID::kProcess, 0, {}}, status);
+    runtime->apply(changes, status);
+    runtime->reserve(status);
+    runtime->commit(status);
+    if (status.isFatal()) return;
+    using nZVMSRL100::iOutputStreamPrimitiveSupervisor;
+    auto* const supervisor = castTo<iOutputStreamPrimitiveSupervisor>(runtime->getSupervisor(id, status), status);
+    if (supervisor)
+        supervisor->getOutputStream().write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
+}
 
 // Codes go around the middle of the range; outputs without a clock count theirs from its low end.
 i16 toCode(const nBoards::tAnalogOutput& output, double value) {
@@ -23,27 +59,20 @@ i16 toCode(const nBoards::tAnalogOutput& output, double value) {
 }
 
 double writeOutput(tSimulatedBoard& simulated, const std::string& name, double value, tStatus2& status) {
-    const auto* channel = simulated.findOutput(name, status);
-    if (!channel) return 0.0;
-    const nBoards::tAnalogOutput& output = *simulated.getProduct().analogOutput;
-    if (value < output.lowest || value > output.highest) {
+    const nBoards::tChannel& channel = simulated.getOutput(name);
+    const tDeviceDescriptor& product = simulated.getProduct();
+    if (!product.isPlugIn()) throw tUsageError("Outputs can be written on plug-in boards only, not over USB");
+    const nBoards::tAnalogOutput& output = *product.analogOutput;
+    if (value < output.lowest || value > output.highest)
         raise(status, kValueNotAllowed,
               nZVMDBG100::tReport()
                   .refused(value)
                   .between(output.lowest, output.highest)
-                  .onChannel(std::u16string(std::u16string_view(channel->name))));
-        return 0.0;
-    }
-    tDeviceTask task(simulated.getBoard().getGUID(), status);
-    const u32 id = task.add({"AO_DAC", "nZVQLR100::tAOMemoryMappedSettings",
-                             "nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",
-                             tEnvironmentID::kProcess},
-                            nZVQLR100::tAOMemoryMappedFields{.identifier = {}, .channel = channel->index}, status);
-    task.commit(status);
-    const i16 code = toCode(output, value);
-    if (auto* supervisor = task.getSupervisor<nZVMSRL100::iOutputStreamPrimitiveSupervisor>(id, status))
-        supervisor->getOutputStream().write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
-    return simulated.getBoard().getAnalog().getOutput(channel->index);
+                  .onChannel(std::u16string(std::u16string_view(channel.name))));
+    if (status.isFatal()) return 0.0;
+    nSimulation::tBoard& board = simulated.getBoard();
+    writeCode(board.getGUID(), channel.index, toCode(output, value), status);
+    return board.getAnalog().getOutput(channel.index);
 }
 
 namespace {

@@ -81,9 +81,10 @@ TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     const std::string fast = run("read 0x70B8 ai0 --rate 1e6 --samples 3 --csv").output;
     EXPECT_EQ(fast, "time,ai0\n0.000000000,0.000000\n0.000001000,0.000000\n0.000002000,0.000000\n");
     EXPECT_EQ(run("write 0x70AF ao0 1.25").output, "ao0 of a simulated PCI G16-2 puts out 1.25 V\n");
-    for (const char* refused : {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99",
-                                "read 0x70AF ai0 --rate 1e9", "read 0x70AF ai0 --input ai0",
-                                "read 0x70AF ai0 --samples 1.5", "read 0x1234 ai0"}) {
+    for (const char* refused :
+         {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99",
+          "read 0x70AF ai0 --rate 1e9", "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5",
+          "read 0x1234 ai0", "read 0x70AF ai0 AI0", "write 0x7252 ao0 1"}) {
         const tOutcome outcome = run(std::string(refused) + " 2>/dev/null");
         EXPECT_EQ(outcome.exitCode, 1) << refused;
         EXPECT_EQ(outcome.output, "") << refused;

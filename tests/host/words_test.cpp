@@ -1,3 +1,5 @@
+// Takes the words of a user apart.
+
 #include "host/words.h"
 
 #include <gtest/gtest.h>
@@ -17,6 +19,7 @@ TEST(Words, AreTakenOnce) {
     words.end();
     EXPECT_THROW(words.take("a product"), tUsageError);
     EXPECT_THROW(tWords({"--input"}).takeOption("--input"), tUsageError);
+    EXPECT_THROW(tWords({"--imput", "ai0=1"}).takeNext(), tUsageError); // no name of a channel
 }
 
 }
