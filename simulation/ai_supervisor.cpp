@@ -1,10 +1,10 @@
 #include "simulation/ai_supervisor.h"
 
-#include "framework/broker/byte_stream.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
 #include "simulation/ai_reader.h"
 #include "simulation/sample_clock_wait.h"
+#include "simulation/sent_settings.h"
 
 namespace nSimulation {
 namespace {
@@ -24,14 +24,12 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     }
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override {
-        tPlainSettings<Fields> sent;
-        nZVORB100::tByteReader form(externalForm);
-        sent.readExternal(form, status.plain());
+        const auto sent = readSettings<Fields>(externalForm, status);
         tBoard* const found = computer.findBoard(sent.identifier.device, status);
         if (found && !found->analogInput) raise(status, kNoDevice);
         if (status.isFatal()) return;
         board = found;
-        settings = sent.fields();
+        settings = sent;
         task = board->analogInput->getTask(runtime);
         const std::lock_guard guard(board->lock);
         board->log.run({tRequest::tReceiver::analogInputPhase, tPhase::kInitialize}, status,

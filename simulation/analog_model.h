@@ -17,15 +17,6 @@ inline tSignal constant(double volts) {
     return [=](double) { return volts; };
 }
 
-// In what a board departs from a perfect one. A calibration finds it out.
-struct tAnalogErrors {
-    double inputGain = 1.0, inputOffset = 0.0; // what the converter sees: gain * volts + offset
-    double reference = 5.0;                    // volts
-    struct {
-        double gain = 1.0, offset = 0.0; // what comes out: gain * volts + offset
-    } outputs[16];
-};
-
 // The inputs of analog triggers have numbers, too: "ATXF0" and the next one.
 constexpr u32 kFirstTriggerInput = 4096;
 
@@ -38,7 +29,6 @@ class tAnalogModel {
     void drive(u32 terminal, tSignal signal);
     // A wire from an output to an input.
     void connect(u32 output, u32 terminal);
-    void setErrors(const tAnalogErrors& wanted);
 
     // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
     // can tell apart.
@@ -60,7 +50,6 @@ class tAnalogModel {
     const tDeviceDescriptor& board;
     const double overrange; // how far the converter sees beyond the ends of its ranges
     std::mutex lock;
-    tAnalogErrors errors;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
     std::map<u32, u16> codes; // of the outputs

@@ -1,7 +1,7 @@
 #include "simulation/comparator_supervisor.h"
 
-#include "framework/broker/byte_stream.h"
 #include "framework/runtime/control_operation.h"
+#include "simulation/sent_settings.h"
 
 namespace nSimulation {
 
@@ -11,10 +11,8 @@ tComparatorSupervisor::~tComparatorSupervisor() {
 }
 
 void tComparatorSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
-    tPlainSettings<nZVQLR100::tAnalogTriggerFields> received;
-    nZVORB100::tByteReader reader(externalForm);
-    received.readExternal(reader, status.plain());
-    if (status.isNotFatal()) settings = received.fields();
+    const auto sent = readSettings<nZVQLR100::tAnalogTriggerFields>(externalForm, status);
+    if (status.isNotFatal()) settings = sent;
 }
 
 void tComparatorSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,

@@ -14,19 +14,6 @@
 namespace nSimulation {
 namespace {
 
-std::string topographyOf(u32 productID) {
-    tStatus2 unknown;
-    const auto* board = findDeviceDescriptor(productID, unknown);
-    return board ? std::string(board->getTopographyClass()) : std::string();
-}
-
-std::map<tGUID, tConfiguredDevice::tProperties> capabilitiesOf(u32 productID) {
-    tStatus2 unknown;
-    const auto* board = findDeviceDescriptor(productID, unknown);
-    if (!board || !board->calibration) return {};
-    return {{kCalibrationCapability, {{kCalibrationConstants, {}}}}};
-}
-
 // The board notes what its listeners are asked.
 class tNotedListener final : public nZVMRL100::iKernelListener {
   public:
@@ -46,6 +33,11 @@ class tNotedListener final : public nZVMRL100::iKernelListener {
 }
 
 tBoard& tComputer::plug(tBoardOptions options) {
+    i32 unknown = 0; // such a product can be plugged in, too, and does nothing
+    const auto* const product = findDeviceDescriptor(options.productID, unknown);
+    std::map<tGUID, tConfiguredDevice::tProperties> capabilities;
+    if (product && product->calibration) capabilities[kCalibrationCapability] = {{kCalibrationConstants, {}}};
+
     const std::lock_guard guard(lock);
     tGUID guid{{0x5A}}; // then the number of the board and its product
     guid.bytes[11] = static_cast<u8>(boards.size() + 1);
@@ -54,14 +46,12 @@ tBoard& tComputer::plug(tBoardOptions options) {
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
                              .productNumber = options.productID,
                              .channelSupplierClass = "nZVQLX100::tQIOPhysicalChannelSupplier",
-                             .topographyClass = topographyOf(options.productID),
+                             .topographyClass = std::string(product ? product->getTopographyClass() : ""),
                              .numbers = {{tDeviceProperty::kIsPresent, 1},
                                          {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
                                          {tDeviceProperty::kCalibrationStatus, 0}},
-                             .capabilities = capabilitiesOf(options.productID)});
+                             .capabilities = std::move(capabilities)});
     tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
-    tStatus2 unknown;
-    const auto* product = findDeviceDescriptor(board.getOptions().productID, unknown);
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
     if (product->isPlugIn()) {

@@ -1,17 +1,15 @@
 #include "simulation/eeprom_supervisor.h"
 
-#include "framework/broker/byte_stream.h"
 #include "framework/devices/eeprom_requests.h"
 #include "framework/runtime/primitive_supervisor.h"
+#include "simulation/sent_settings.h"
 
 namespace nSimulation {
 
 using nZVMRL100::tPhase;
 
 void tEEPROMSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
-    tPlainSettings<nZVQLR100::tEEPROMFields> settings;
-    nZVORB100::tByteReader reader(externalForm);
-    settings.readExternal(reader, status.plain());
+    const auto settings = readSettings<nZVQLR100::tEEPROMFields>(externalForm, status);
     board = computer.findBoard(settings.identifier.device, status);
     if (!board) return;
     const std::lock_guard guard(board->lock);

@@ -1,7 +1,6 @@
 #include "simulation/factory_image.h"
 
 #include "framework/devices/eeprom_layout.h"
-#include "plugin/boards/device_descriptor.h"
 
 #include <algorithm>
 #include <bit>
@@ -34,7 +33,7 @@ double spanOf(const tSIRange& range) { return siValueToDouble(range.maximum) - s
 
 // Volts a code.
 double getInputGain(const tDeviceDescriptor& board, const tSIRange& range) {
-    return getOverrange(board.productID) * spanOf(range) / static_cast<double>(1 << board.analogInput->bits);
+    return getOverrange(board) * spanOf(range) / static_cast<double>(1 << board.analogInput->bits);
 }
 
 // Codes a volt, or an ampere.
@@ -53,7 +52,7 @@ void writeArea(const tDeviceDescriptor& board, u32 area, const tEEPROMLayout& la
     tStatus2 status;
     image.write(base + locateItem(kCalibrationDate, status).address, 1'700'000'000, 8);
     image.writeFloat(base, locateItem(kCalibrationTemperature, status), 25.0);
-    image.writeFloat(base, locateItem(kReferenceVoltage, status), 5.0);
+    image.writeFloat(base, locateItem(kReferenceVoltage, status), kReference);
 
     const auto write = [&](u32 kind, u32 channel, u32 polynomials, std::size_t ranges, auto getGain, double offset) {
         for (u32 set = 1; set <= polynomials; ++set) { // x itself
@@ -74,12 +73,10 @@ void writeArea(const tDeviceDescriptor& board, u32 area, const tEEPROMLayout& la
 
 }
 
-double getOverrange(u32 productID) {
-    tStatus2 status;
-    const auto* board = findDeviceDescriptor(productID, status);
-    if (!board || !board->calibration) return 1.0;
-    if (board->calibration->boardCalibratorClass == "nZVQLR100::tQLBasicBoardCalibrator") return 1.11;
-    if (board->calibration->boardCalibratorClass == "nZVQLR100::tQLBetterBoardCalibrator") return 1.01;
+double getOverrange(const tDeviceDescriptor& board) {
+    if (!board.calibration) return 1.0;
+    if (board.calibration->boardCalibratorClass == "nZVQLR100::tQLBasicBoardCalibrator") return 1.11;
+    if (board.calibration->boardCalibratorClass == "nZVQLR100::tQLBetterBoardCalibrator") return 1.01;
     return 1.0;
 }
 

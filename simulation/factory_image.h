@@ -1,7 +1,7 @@
 #pragma once
 // What the EEPROM of a simulated board holds when it is new: nothing at all, or what a factory leaves there.
 
-#include "framework/types.h"
+#include "plugin/boards/device_descriptor.h"
 
 #include <vector>
 
@@ -14,6 +14,8 @@ std::vector<u8> makeBlankImage(u32 productID);
 std::vector<u8> makeFactoryImage(u32 productID);
 
 // How far a board converts beyond the ends of its input ranges: 1.0 for not at all.
-double getOverrange(u32 productID);
+double getOverrange(const nBoards::tDeviceDescriptor& board);
+
+constexpr double kReference = 5.0; // volts, of the source that a board is calibrated with
 
 }

@@ -1,18 +1,16 @@
 #include "simulation/route_supervisor.h"
 
-#include "framework/broker/byte_stream.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/status/always.h"
+#include "simulation/sent_settings.h"
 
 #include <utility>
 
 namespace nSimulation {
 
 void tRouteSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
-    tPlainSettings<nZVMRU220::tRouteFields> settings;
-    nZVORB100::tByteReader reader(externalForm);
-    settings.readExternal(reader, status.plain());
-    if (status.isNotFatal()) route = settings.fields();
+    const auto sent = readSettings<nZVMRU220::tRouteFields>(externalForm, status);
+    if (status.isNotFatal()) route = sent;
 }
 
 tRouteSupervisor::~tRouteSupervisor() {

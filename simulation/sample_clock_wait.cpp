@@ -3,8 +3,6 @@
 #include "framework/platform/timer.h"
 #include "framework/streaming/read_codes.h"
 
-#include <utility>
-
 namespace nSimulation {
 
 void tSampleClockWait::wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCFields& settings, tStatus2& status) {

@@ -1,7 +1,6 @@
 #include "simulation/slot.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace nSimulation {
 

@@ -1,7 +1,5 @@
 #include "simulation/terminals.h"
 
-#include <algorithm>
-
 namespace nSimulation {
 namespace {
 
