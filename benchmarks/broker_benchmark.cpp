@@ -1,3 +1,5 @@
+// What it costs to make an object by its name, against making it alone.
+
 #include "framework/broker/instance.h"
 #include "framework/status/description.h"
 

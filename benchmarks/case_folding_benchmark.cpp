@@ -1,3 +1,5 @@
+// Text compared without regard to case, against comparing its bytes.
+
 #include "framework/values/case_folding.h"
 
 #include <benchmark/benchmark.h>

@@ -1,9 +1,10 @@
+// Reading a full FIFO whose registers are plain memory, against the accesses alone.
+
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "tests/plugin/hardware/fake_board.h"
 
 #include <benchmark/benchmark.h>
 
-// Reading a full FIFO whose registers are plain memory, against the accesses alone.
 constexpr u32 kSamples = 4095;
 
 static void readFullFIFO(benchmark::State& state) {

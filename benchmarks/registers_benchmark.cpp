@@ -1,3 +1,5 @@
+// What a field write costs beside the store itself, on registers that are plain memory.
+
 #include "plugin/hardware/registers/tarsk.h"
 #include "tests/plugin/hardware/fake_board.h"
 
@@ -5,7 +7,6 @@
 
 using namespace nZVQLRLP100::nTarsk;
 
-// What a field write costs beside the store itself, on registers that are plain memory.
 template <class Act> static void onMemory(benchmark::State& state, Act act) {
     tFakeBoard board;
     board.mapsMemory = true;
