@@ -18,8 +18,7 @@ template <class T> struct tAddRange {
     void operator()(const tOneOf<T>& range) const {
         if constexpr (std::is_same_v<T, i32>)
             if (isEnumeration) {
-                for (const T value : range.values())
-                    report.add(tReportKey::allowedValues, tEnumValue{static_cast<u32>(value)});
+                for (const T value : range.values()) report.add(tReportKey::allowedValues, tEnumValue(value));
                 return;
             }
         report.allowed(std::vector<T>(range.values().begin(), range.values().end()));
@@ -36,7 +35,7 @@ bool tAttributeBase::_mayChange(tStatus2& status) const {
 
 template <class T> tReport tAttribute<T>::_refused(const T& value) const {
     if constexpr (std::is_same_v<T, i32>)
-        if (_isEnumeration()) return about(this->id).refused(tEnumValue{static_cast<u32>(value)});
+        if (_isEnumeration()) return about(this->id).refused(tEnumValue(value));
     return about(this->id).refused(value);
 }
 
@@ -45,7 +44,7 @@ template <class T> void tAttribute<T>::describe(tReport& report) {
     report.attributeID(this->id);
     if constexpr (std::is_same_v<T, i32>)
         if (_isEnumeration()) {
-            report.value(tEnumValue{static_cast<u32>(value)});
+            report.value(tEnumValue(value));
             return;
         }
     report.value(value);

@@ -10,8 +10,10 @@
 
 namespace nZVMDBG100 {
 
-// A value of an enumerated attribute. As a number alone it would say nothing to a reader.
+// The number of a value that has a name. As a number alone it would say nothing to a reader.
 struct tEnumValue {
+    template <class T> explicit constexpr tEnumValue(T number) : value(static_cast<u32>(number)) {}
+
     u32 value;
 };
 
@@ -51,7 +53,10 @@ class tReport : public tStatus2Description {
     }
 
     template <class T> tReport& add(tReportKey key, const T& shown) {
-        addReportItem(key, std::make_shared<tIntrinsicTypeReportable<tShown<T>>>(tShown<T>(shown)));
+        if constexpr (std::is_enum_v<T>)
+            return add(key, tEnumValue(shown));
+        else
+            addReportItem(key, std::make_shared<tIntrinsicTypeReportable<tShown<T>>>(tShown<T>(shown)));
         return *this;
     }
     template <class T> tReport& add(tReportKey key, const std::vector<T>& list) {

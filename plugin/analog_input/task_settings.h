@@ -37,7 +37,7 @@ template <class Attribute, class T> void agree(Attribute& attribute, tAgreed<T>&
     if (isFirst)
         agreed.value = value;
     else if (agreed.value != value)
-        raise(status, kChannelsDiffer, about(attribute.getID()).value(tEnumValue{static_cast<u32>(value)}), where);
+        raise(status, kChannelsDiffer, about(attribute.getID()).value(tEnumValue(value)), where);
 }
 
 }

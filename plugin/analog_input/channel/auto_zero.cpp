@@ -8,8 +8,6 @@ namespace {
 constexpr i32 kModesDiffer = -201098;
 constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kColdJunction = u"_cjtemp";
 
-tEnumValue shown(i32 mode) { return {static_cast<u32>(mode)}; }
-
 }
 
 tAIAutoZeroSubExpert::~tAIAutoZeroSubExpert() {
@@ -43,7 +41,7 @@ void tAIAutoZeroSubExpert::attributeChanged(const nZVMEL200::iAttribute&, nZVMEL
     case tAutoZeroMode::none:
     case tAutoZeroMode::once: return _removeGround(status);
     }
-    raise(status, kInternal, about(mode.getID()).value(shown(mode.getActualValue())));
+    raise(status, kInternal, about(mode.getID()).value(tEnumValue(mode.getActualValue())));
 }
 
 void tAIAutoZeroSubExpert::_addGround(tStatus2& status) {
@@ -72,7 +70,7 @@ u32 tAIAutoZeroSubExpert::getAutoZeroCode(tStatus2& status) {
         constexpr i32 none = i32(tAutoZeroMode::none);
         if (mode.getState() == tAttributeState::byUser && wanted != none)
             raise(status, kValueNotAllowed,
-                  about(mode.getID()).refused(shown(wanted)).add(tReportKey::allowedValues, shown(none)));
+                  about(mode.getID()).refused(tEnumValue(wanted)).add(tReportKey::allowedValues, tEnumValue(none)));
         else
             mode.setActualValue(none);
         return 0;
@@ -82,7 +80,7 @@ u32 tAIAutoZeroSubExpert::getAutoZeroCode(tStatus2& status) {
     case tAutoZeroMode::once: return 1;
     case tAutoZeroMode::everySample: return 2;
     }
-    raise(status, kUndefined, about(mode.getID()).value(shown(wanted)));
+    raise(status, kUndefined, about(mode.getID()).value(tEnumValue(wanted)));
     return 0;
 }
 
@@ -96,7 +94,9 @@ void tAIAutoZeroSubExpert::checkSharedMode(bool isFirst, i32& shared, tStatus2& 
     const i32 own = mode.getActualValue(status);
     if (own != shared && own != none)
         raise(status, kModesDiffer,
-              tReport().listed(mode.getID(), shown(shared)).listed(mode.getID(), shown(mode.getRequestedValue())));
+              tReport()
+                  .listed(mode.getID(), tEnumValue(shared))
+                  .listed(mode.getID(), tEnumValue(mode.getRequestedValue())));
 }
 
 bool tAIAutoZeroSubExpert::_subtracts(tStatus2& status) {

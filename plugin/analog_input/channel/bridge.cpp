@@ -42,8 +42,7 @@ void tAIBridgeSubExpert::compile(tAttribute<tCaseInsensitiveBasicString>& inputS
             return raise(status, kOutOfRange, about(inputSource.getID()).value(source));
         coupling.setActualValue(source == kGround ? tCoupling::ground : tCoupling::dc);
     } else if ((wanted == tCoupling::ground && source != kGround) || (wanted == tCoupling::dc && source != kExternal)) {
-        return raise(status, kContradiction,
-                     conflict(coupling.getID(), tEnumValue{u32(wanted)}).with(inputSource.getID(), source));
+        return raise(status, kContradiction, conflict(coupling.getID(), wanted).with(inputSource.getID(), source));
     }
     entry.thirdBridgeWord = coupling.getActualValue(status) == tCoupling::ground;
 }

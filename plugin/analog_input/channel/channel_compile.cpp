@@ -88,7 +88,7 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
     if (status.isFatal()) return;
     const auto refuse = [&](u32 mode) {
         raise(status, kTooSlow,
-              conflict(timingMode.getID(), tEnumValue{mode}).with(kConvertRate, timebase / ticks / conversions));
+              conflict(timingMode.getID(), tEnumValue(mode)).with(kConvertRate, timebase / ticks / conversions));
     };
     if (timingMode.getState() == tAttributeState::byUser) {
         const u32 wanted = static_cast<u32>(timingMode.getRequestedValue());
@@ -156,7 +156,7 @@ void tAIChannelExpert::_checkColdJunction(const tInputScan& scan, tStatus2& stat
     raise(status, kNoColdJunction,
           tReport()
               .onChannel((*found)->channelName)
-              .add(tReportKey::usageType, tEnumValue{u32((*found)->terminal.getUsage())})
+              .add(tReportKey::usageType, (*found)->terminal.getUsage())
               .add(tReportKey::secondChannelName, channelName));
 }
 

@@ -18,8 +18,7 @@ void tAIChannelExpert::_resolveScaling(tStatus2& status) {
 
     const tTerminalConfiguration configuration = terminal.configuration.getActualValue(status);
     const auto wires = nBoards::findWiring(i32(configuration));
-    if (!wires)
-        raise(status, kUnknownWiring, about(terminal.configuration.getID()).value(tEnumValue{u32(configuration)}));
+    if (!wires) raise(status, kUnknownWiring, about(terminal.configuration.getID()).value(configuration));
     if (status.isFatal()) return;
     const nBoards::tAIFrontEndIntervalConstraintAlgorithm frontEnd{
         .firstTerminal = measured.getFirstTerminal(),

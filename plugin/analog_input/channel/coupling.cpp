@@ -14,7 +14,6 @@ i32 tAICouplingSubExpert::compile(const tSIValueOfKind& excitation, tStatus2& st
     constexpr u32 kExcitationSource = 6132, kExcitationValue = 6133;
     const tCoupling wanted = coupling.getActualValue(status);
     if (status.isFatal()) return 0;
-    const tEnumValue shown{u32(wanted)};
     switch (wanted) {
     case tCoupling::ac: return 1;
     case tCoupling::dc:
@@ -22,11 +21,11 @@ i32 tAICouplingSubExpert::compile(const tSIValueOfKind& excitation, tStatus2& st
             excitation.kind == nBoards::nExcitation::internal && excitation.value.unit == kAmperes)
             raise(status, kNeedsAC,
                   tReport()
-                      .listed(kExcitationSource, tEnumValue{u32(tExcitationSource::internal)})
+                      .listed(kExcitationSource, tExcitationSource::internal)
                       .listed(kExcitationValue, siValueToDouble(excitation.value))
-                      .listed(coupling.getID(), shown));
+                      .listed(coupling.getID(), wanted));
         return 0;
-    default: raise(status, kUndefined, about(coupling.getID()).value(shown)); return 0;
+    default: raise(status, kUndefined, about(coupling.getID()).value(wanted)); return 0;
     }
 }
 

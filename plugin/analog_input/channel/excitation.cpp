@@ -65,10 +65,8 @@ void tAIExcitationSubExpert::compileShared(bool isFirst, tSIValueOfKind& shared,
     tReport report;
     if (excitation.kind != shared.kind ||
         tTolerantValue{siValueToDouble(excitation.value)}.differs(siValueToDouble(shared.value)))
-        report.listed(source.getID(), tEnumValue{u32(source.getRequestedValue())})
-            .listed(value.getID(), value.getRequestedValue());
-    if (excitation.value.unit != shared.value.unit)
-        report.listed(quantity.getID(), tEnumValue{u32(quantity.getRequestedValue())});
+        report.listed(source.getID(), source.getRequestedValue()).listed(value.getID(), value.getRequestedValue());
+    if (excitation.value.unit != shared.value.unit) report.listed(quantity.getID(), quantity.getRequestedValue());
     if (!report.getItems().empty()) raise(status, kDiffers, report);
 }
 

@@ -79,8 +79,8 @@ class tOffers {
 void refuse(u32 attribute, i32 value, std::vector<i32> allowed, tStatus2& status) {
     std::ranges::sort(allowed);
     allowed.erase(std::ranges::unique(allowed).begin(), allowed.end());
-    tReport report = about(attribute).refused(tEnumValue{u32(value)});
-    for (const i32 taken : allowed) report.add(tReportKey::allowedValues, tEnumValue{u32(taken)});
+    tReport report = about(attribute).refused(tEnumValue(value));
+    for (const i32 taken : allowed) report.add(tReportKey::allowedValues, tEnumValue(taken));
     raise(status, kValueNotAllowed, report);
 }
 
@@ -101,7 +101,7 @@ tExcitationChoice chooseExcitation(const tExcitation& frontEnd, const tInputChan
     const tOffers offers(frontEnd, channel, measurement);
     const bool isVoltage = wish.quantity == tExcitationVoltageOrCurrent::voltage;
     if (!isVoltage && wish.quantity != tExcitationVoltageOrCurrent::current) {
-        raise(status, kUndefined, about(kVoltageOrCurrent).refused(tEnumValue{u32(wish.quantity)}));
+        raise(status, kUndefined, about(kVoltageOrCurrent).refused(wish.quantity));
         return {};
     }
     const u16 unit = isVoltage ? kVolts : kAmperes;

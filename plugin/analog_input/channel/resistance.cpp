@@ -19,8 +19,8 @@ i32 tAIResistanceSubExpert::compileResistance(tUsageTypeAI usage, tStatus2& stat
     }
     const auto offered = usage == tUsageTypeAI::resistance ? resistance.resistanceWires : resistance.thermometerWires;
     if (std::ranges::count(offered, wanted)) return static_cast<i32>(wanted);
-    tReport report = about(wires.getID()).refused(tEnumValue{wanted});
-    for (const u32 taken : offered) report.add(tReportKey::allowedValues, tEnumValue{taken});
+    tReport report = about(wires.getID()).refused(tEnumValue(wanted));
+    for (const u32 taken : offered) report.add(tReportKey::allowedValues, tEnumValue(taken));
     raise(status, kValueNotAllowed, report);
     return 0;
 }

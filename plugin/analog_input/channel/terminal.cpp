@@ -61,7 +61,7 @@ u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
     if (status.isFatal()) return kNone;
     if (getSignalKind() == tSignalKind::coldJunction) return kColdJunction;
     const auto found = nBoards::findInputMeasurement(i32(getUsage()));
-    if (!found) raise(status, kNoMeasurement, about(usage.getID()).refused(tEnumValue{u32(getUsage())}));
+    if (!found) raise(status, kNoMeasurement, about(usage.getID()).refused(getUsage()));
     return found.value_or(kNone);
 }
 

@@ -19,15 +19,14 @@ void checkComplete(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& d
                    tStatus2& status) {
     constexpr u32 condition = 6283, referenceTrigger = 5145, samples = 4880;
     constexpr auto channelCount = static_cast<tReportKey>(51), mostSamples = static_cast<tReportKey>(263);
-    const tEnumValue complete{static_cast<u32>(tCondition::complete)};
     const u32 capacity = input.fifoBytes / transfer.bytesPerScan;
     if (transfer.timing.pretriggerSamples == 0)
         raise(status, -200864,
               aboutDevice(device)
                   .attributeID(condition)
-                  .refused(complete)
+                  .refused(tCondition::complete)
                   .attributeID(referenceTrigger)
-                  .refused(tEnumValue{static_cast<u32>(tTriggerType::none)}));
+                  .refused(tTriggerType::none));
     else if (transfer.timing.samples > capacity)
         raise(status, -200865,
               aboutDevice(device)
@@ -36,7 +35,7 @@ void checkComplete(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& d
                   .add(channelCount, transfer.channelCount)
                   .add(mostSamples, capacity)
                   .attributeID(condition)
-                  .refused(complete));
+                  .refused(tCondition::complete));
 }
 
 }

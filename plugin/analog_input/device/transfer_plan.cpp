@@ -10,8 +10,6 @@ constexpr u32 kMechanism = 6177, kCondition = 6283, kIsMemoryMapped = 6284, kSam
               kNextSampleWaitMode = 8943, kTimingType = 4935, kAcquisition = 4864, kReferenceTrigger = 5145;
 constexpr i32 kNeedsBuffer = -200455;
 
-template <class E> tEnumValue shown(E value) { return {static_cast<u32>(value)}; }
-
 // Each method checks what belongs together, and ends with the first thing that does not fit.
 struct tPlanner {
     const tTransferWishes& wishes;
@@ -22,13 +20,13 @@ struct tPlanner {
     const bool isTimed = wishes.timing.isHardwareTimed(), isSinglePoint = wishes.timing.isSinglePoint;
     const bool isImmediate = plan.mechanism == tMechanism::immediate;
 
-    tReport withTiming() const { return conflict(kTimingType, shown(wishes.timing.type)); }
+    tReport withTiming() const { return conflict(kTimingType, wishes.timing.type); }
     tReport withBuffer() const { return conflict(kBufferSize, wishes.bufferSize.value_or(0)); }
     void refuse(i32 code, const tReport& report, std::source_location where = std::source_location::current()) {
         if (status.isNotFatal()) raise(status, code, report, where);
     }
     void refuseMechanism(i32 code, tReport report, std::source_location where = std::source_location::current()) {
-        refuse(code, report.with(kMechanism, shown(plan.mechanism)), where);
+        refuse(code, report.with(kMechanism, plan.mechanism), where);
     }
 
     void checkThreshold() {
@@ -68,17 +66,17 @@ struct tPlanner {
         plan.bufferSize = std::max(plan.bufferSize, kSmallest);
         if (isMemoryMapped())
             refuse(-200260, conflict(kIsMemoryMapped, channels.isMemoryMapped.value)
-                                .with(kMechanism, shown(plan.mechanism))
-                                .with(kTimingType, shown(timing.type))
+                                .with(kMechanism, plan.mechanism)
+                                .with(kTimingType, timing.type)
                                 .with(kBufferSize, std::u16string(u"-")));
     }
 
     void checkBuffer() {
         plan.bufferSize = *wishes.bufferSize;
         if (isMemoryMapped()) refuse(-200215, withBuffer().with(kIsMemoryMapped, channels.isMemoryMapped.value));
-        if (!isTimed) refuse(-200217, withBuffer().with(kTimingType, shown(wishes.timing.type)));
+        if (!isTimed) refuse(-200217, withBuffer().with(kTimingType, wishes.timing.type));
         if (isImmediate) refuseMechanism(-200847, withBuffer());
-        if (isSinglePoint) refuse(-200690, withBuffer().with(kAcquisition, shown(tAcquisitionType::singlePoint)));
+        if (isSinglePoint) refuse(-200690, withBuffer().with(kAcquisition, tAcquisitionType::singlePoint));
     }
 
     void checkSingleReads() {
@@ -88,7 +86,7 @@ struct tPlanner {
         if (channels.usbRequestBytes.isExplicit) refuse(kNeedsBuffer, about(kUSBRequestBytes));
         if (channels.usbRequests.isExplicit) refuse(kNeedsBuffer, about(kUSBRequests));
         if (plan.mechanism == tMechanism::interrupts)
-            refuse(-200845, conflict(kMechanism, shown(plan.mechanism)).with(kBufferSize, u64(0)));
+            refuse(-200845, conflict(kMechanism, plan.mechanism).with(kBufferSize, u64(0)));
     }
 
     void chooseWaitMode() {
@@ -96,21 +94,21 @@ struct tPlanner {
         if (plan.isBuffered()) {
             plan.waitMode = wanted.value_or(tWaitMode::sleep);
             if (wanted == tWaitMode::block)
-                refuse(-200691, conflict(kWaitMode, shown(*wanted))
-                                    .with(kTimingType, shown(wishes.timing.type))
-                                    .with(kMechanism, shown(plan.mechanism))
+                refuse(-200691, conflict(kWaitMode, *wanted)
+                                    .with(kTimingType, wishes.timing.type)
+                                    .with(kMechanism, plan.mechanism)
                                     .with(kBufferSize, plan.bufferSize));
             return;
         }
         plan.waitMode = wanted.value_or(isSinglePoint ? tWaitMode::block : tWaitMode::poll);
         if (wanted == tWaitMode::sleep)
             refuse(-200924, about(kWaitMode)
-                                .refused(shown(*wanted))
+                                .refused(*wanted)
                                 .allowed(std::vector<u32>{12523, 12524, 12525})
                                 .attributeID(kTimingType)
-                                .value(shown(wishes.timing.type))
+                                .value(wishes.timing.type)
                                 .attributeID(kMechanism)
-                                .value(shown(plan.mechanism))
+                                .value(plan.mechanism)
                                 .attributeID(kBufferSize)
                                 .value(plan.bufferSize));
     }
@@ -127,14 +125,14 @@ struct tPlanner {
         const bool canReadItself = wishes.board.isPlugIn();
         plan.readsInProcess = channels.isMemoryMapped.isExplicit ? channels.isMemoryMapped.value != 0 : canReadItself;
         if (isImmediate && wishes.timing.pretriggerSamples != 0)
-            refuseMechanism(kValueNotAllowed, conflict(kReferenceTrigger, shown(wishes.referenceTrigger)));
+            refuseMechanism(kValueNotAllowed, conflict(kReferenceTrigger, wishes.referenceTrigger));
         if (plan.mechanism == tMechanism::dma && !isTimed) refuse(-200734, aboutDevice(wishes.device));
     }
 
     void checkNextSampleWait() {
         const auto wanted = wishes.waitMode, next = wishes.nextSampleWaitMode;
         if (isSinglePoint && wanted == tWaitMode::block && next && next != wanted)
-            refuse(-200989, tReport().listed(kNextSampleWaitMode, shown(*next)).listed(kWaitMode, shown(*wanted)));
+            refuse(-200989, tReport().listed(kNextSampleWaitMode, *next).listed(kWaitMode, *wanted));
     }
 
     bool isMemoryMapped() const { return channels.isMemoryMapped.isExplicit && channels.isMemoryMapped.value != 0; }

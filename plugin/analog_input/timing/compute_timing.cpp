@@ -14,8 +14,6 @@ using nZVTLXA100::tSignal;
 // Of a finite acquisition.
 constexpr u64 kFewestSamples = 2, kMostPosttriggerSamples = 4294967295, kMostSamples = 2 * kMostPosttriggerSamples;
 
-template <class T> tEnumValue shown(T value) { return {static_cast<u32>(value)}; }
-
 f64k getIfSet(const tAttribute<double>& attribute) {
     return attribute.isDefault() ? f64k() : f64k(attribute.getRequestedValue());
 }
@@ -64,8 +62,7 @@ tScanTiming tAIConversionLevelTimingExpert::readTiming(tStatus2& status) {
     timing.isContinuous = wanted != tAcquisitionType::finite;
     timing.isSinglePoint = wanted == tAcquisitionType::singlePoint && timing.isHardwareTimed();
     if (wanted == tAcquisitionType::singlePoint && !timing.isHardwareTimed())
-        raise(status, -200997,
-              tReport().listed(timingType.getID(), shown(timing.type)).listed(acquisition.getID(), shown(wanted)));
+        raise(status, -200997, tReport().listed(timingType.getID(), timing.type).listed(acquisition.getID(), wanted));
 
     timing.pulseSelector = pulseSelector.getActualValue(status);
     if (timing.pulseSelector != kNoPulse)
@@ -215,9 +212,9 @@ void tAIConversionLevelTimingExpert::compileConvertDivisor(tScanClocks& clocks, 
 
 void tAIConversionLevelTimingExpert::reportUnknownTimebase(i32 code, tStatus2& status, std::source_location where) {
     constexpr u32 kTimebaseRate = 4867;
-    tReport report = conflict(convertTimebase.getID(), shown(convertTimebase.getActualValue()));
+    tReport report = conflict(convertTimebase.getID(), convertTimebase.getActualValue());
     report.with(kTimebaseRate, std::nan(""));
-    if (code == -200149) report.with(convertDelayUnits.getID(), shown(convertDelayUnits.getActualValue()));
+    if (code == -200149) report.with(convertDelayUnits.getID(), convertDelayUnits.getActualValue());
     raise(status, code, report, where);
 }
 
@@ -230,7 +227,7 @@ void tAIConversionLevelTimingExpert::reportExceededScanRate(const tScanClocks& c
               .add(tReportKey::rate, rate.getRequestedValue())
               .add(tReportKey::highestScanRate, highest)
               .attributeID(convertDelayUnits.getID())
-              .value(shown(convertDelayUnits.getRequestedValue()))
+              .value(convertDelayUnits.getRequestedValue())
               .attributeID(convertDelay.getID())
               .value(convertDelay.getRequestedValue())
               .add(tReportKey::scanRateOfSeveralChannels, clocks.masterRate / clocks.input.nextChannelTicks / channels)

@@ -72,7 +72,7 @@ void tAnalogTriggerSubExpert::watchChannel(const tTriggerSource& channel, tAttri
     if (!coupling.isDefault() && coupling.getActualValue() != channel.coupling) {
         tReport report;
         coupling.describe(report);
-        report.attributeID(kChannelCoupling).value(tEnumValue{static_cast<u32>(channel.coupling)});
+        report.attributeID(kChannelCoupling).value(channel.coupling);
         return raise(status, -200261, report);
     }
     coupling.setActualValue(channel.coupling);
