@@ -19,13 +19,12 @@ class tAIExcitationSubExpert {
     void compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const tExcitationFactors& getFactors() const { return factors; }
-    const tSIValueOfKind& getExcitation() const { return excitation; }
 
     // Front ends with one excitation for all channels refuse channels that differ: -200257.
     void compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const;
 
   private:
-    bool _hasChanged() const;
+    std::array<nZVMEL200::tAttributeBase*, 6> _getAttributes();
     void _choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const nBoards::tAnalogInput* input = nullptr;
