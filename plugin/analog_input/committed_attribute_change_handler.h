@@ -1,7 +1,6 @@
 #pragma once
 // Carries changes of a channel on to a task that is set up already, and maybe runs.
 
-#include "framework/attributes/attribute_base.h"
 #include "framework/values/si_range.h"
 
 namespace nZVQLX100 {
@@ -13,8 +12,6 @@ class iCommittedAttributeChangeHandler {
     virtual void changeChannelRange(std::u16string_view channelName, const tSIRange& range, tStatus2& status) = 0;
     virtual void changeChannelTerminals(std::u16string_view channelName, u32 firstTerminal, u32 secondTerminal,
                                         tStatus2& status) = 0;
-    // Null when there is no such channel or attribute.
-    virtual nZVMEL200::iAttribute* queryChannelAttribute(u32 id, std::u16string_view channelName, tStatus2& status) = 0;
 };
 
 }

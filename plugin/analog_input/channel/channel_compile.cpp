@@ -9,7 +9,7 @@ namespace {
 using nBoards::tFrontEnd;
 
 constexpr i32 kTooSlow = -201208, kNoSuchMode = -223749, kNoColdJunction = -201187;
-constexpr u32 kConvertRate = 4932;
+constexpr u32 kSampleRate = 4932;
 
 // Of pairs: a thermocouple, and the channel that measures its cold junction.
 constexpr u32 kThermocouple = 7, kFirstColdJunction = 276;
@@ -38,7 +38,7 @@ void tAIChannelExpert::_compileEntry(const tInputScan& scan, tInputTaskSettings&
     timingMode.setActualValue(timingMode.getRequestedValue());
     coupling.coupling.setActualValue(coupling.coupling.getRequestedValue());
     terminal.inputSource.setActualValue(terminal.inputSource.getRequestedValue());
-    if (scan.isTimedByHardware) _resolveTimingMode(scan, status);
+    _resolveTimingMode(scan, status);
     _compileShared(scan, shared, status);
 
     terminal.coerceTerminalAttributes(status);
@@ -70,8 +70,8 @@ void tAIChannelExpert::_compileEntry(const tInputScan& scan, tInputTaskSettings&
 void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& status) {
     const auto& conditioning = device->board.analogInput->conditioning;
     const auto modes = conditioning.timingModes;
-    if (modes.empty() || status.isFatal()) return;
-    const double rate = scan.convertRate.getValue(status), timebase = device->board.timebase->frequency;
+    if (modes.empty() || !scan.sampleRate.isKnown() || status.isFatal()) return;
+    const double rate = *scan.sampleRate, timebase = device->board.timebase->frequency;
     const u32 conversions = conditioning.isMultiplexed ? scan.conversions : 1;
     const u32 ticks = floorWithToleranceToU32({timebase / rate / conversions});
 
@@ -88,7 +88,7 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
     if (status.isFatal()) return;
     const auto refuse = [&](u32 mode) {
         raise(status, kTooSlow,
-              conflict(timingMode.getID(), tEnumValue(mode)).with(kConvertRate, timebase / ticks / conversions));
+              conflict(timingMode.getID(), tEnumValue(mode)).with(kSampleRate, timebase / ticks / conversions));
     };
     if (timingMode.getState() == tAttributeState::byUser) {
         const u32 wanted = static_cast<u32>(timingMode.getRequestedValue());
@@ -109,7 +109,7 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
 
 // In this order: of several things in which channels differ, the first one is reported.
 void tAIChannelExpert::_compileShared(const tInputScan& scan, tInputTaskSettings& shared, tStatus2& status) {
-    if (status.isFatal() || isInScan.getActualValue(status) == 0 || _isServedByAccessory()) return;
+    if (status.isFatal() || !isSharing(status) || _isServedByAccessory()) return;
     const auto share = [&](auto& attribute, auto& agreed, bool isExplicit) {
         agree(attribute, agreed, shared.isFirst, isExplicit, status);
     };
@@ -189,7 +189,7 @@ tTriggerSource tAIChannelExpert::getTriggerSource(u32 index, tStatus2& status) {
             .scaler = findChildScaler(status),
             .channelName = channelName,
             .channelIndex = index,
-            .coupling = coupling.coupling.getActualValue(status)};
+            .coupling = getCoupling(status)};
 }
 
 }

@@ -1,6 +1,5 @@
 #include "plugin/analog_input/channel/channel_expert.h"
 
-#include "framework/broker/instance.h"
 #include "plugin/analog_input/attribute_lists.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/boards/attributes/sensor_lists.h"
@@ -54,7 +53,7 @@ void tAIChannelExpert::initialize(const tInputDevice& inputDevice, std::u16strin
                               &usbRequests,
                               &usbRequestBytes,
                               &word10748,
-                              &isInScan},
+                              &sharing},
                              status);
     if (status.isFatal()) return;
 

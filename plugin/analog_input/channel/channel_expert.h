@@ -26,9 +26,8 @@ class tAIChannelExpert;
 // What a channel has to know of its task to be compiled.
 struct tInputScan {
     std::span<tAIChannelExpert* const> channels = {};
-    f64k convertRate = {}; // conversions a second
-    u32 conversions = 1;   // in a scan
-    bool isTimedByHardware = true;
+    f64k sampleRate = {}; // scans a second; not known without a sample clock
+    u32 conversions = 1;  // in a scan
 };
 
 class tAIChannelExpert final
@@ -62,6 +61,11 @@ class tAIChannelExpert final
 
     // Shows what became of what the channels have asked for.
     void takeTransferSettings(const tInputTaskSettings& used);
+    // Whether the channel takes part in what the channels of a task have in common.
+    bool isSharing(tStatus2& status) { return sharing.getActualValue(status) != 0; }
+    tCoupling getCoupling(tStatus2& status) { return coupling.coupling.getActualValue(status); }
+    tADCTimingMode getTimingMode(tStatus2& status) { return timingMode.getActualValue(status); }
+    void setTimingMode(tADCTimingMode mode) { timingMode.setActualValue(mode); }
     // The channel as an analog trigger sees it; the index is its place in the scan.
     tTriggerSource getTriggerSource(u32 index, tStatus2& status);
 
@@ -71,7 +75,6 @@ class tAIChannelExpert final
     std::u16string_view getPhysicalChannel() const { return terminal.getPhysicalChannel(); }
     // How many bytes of a record the channel takes.
     void setSampleSize(u32 bytes);
-    u32 getSampleSize() const { return sampleSize; }
 
     // Makes the expression for samples that lie at the offset in the records of the primitive, if anything has changed,
     // and moves the offset behind them.
@@ -147,7 +150,7 @@ class tAIChannelExpert final
     tAttribute<double> trackHoldSettling{8552};
     tAttribute<u32> usbRequests{12288}, usbRequestBytes{10894};
     tAttribute<u32> word10748{10748};
-    tAttribute<u32> isInScan{8586};
+    tAttribute<u32> sharing{8586};
 
     bool skipped = false;
     u32 sampleSize = 0;

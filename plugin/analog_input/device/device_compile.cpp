@@ -16,12 +16,19 @@ template <class Attribute> auto getWish(Attribute& attribute, tStatus2& status) 
     return wish;
 }
 
+// As the subsystem's settings have it.
+i32 codeOfTransfer(const tTransferPlan& plan) {
+    if (plan.isBuffered()) return plan.mechanism == tMechanism::interrupts ? 1 : 3;
+    return plan.mechanism == tMechanism::immediate ? 0 : 2;
+}
+
 }
 
 void tAIDeviceExpert::compile(tStatus2& status) {
     guarded(status, [&] {
-        const bool isTimed = timing->getSampleTimingType(status) != tSampleTimingType::onDemand;
-        auto [scan, shared] = digitizer->compile(timing->getAnalogTriggerParts(status), isTimed, status);
+        const auto triggers = timing->getAnalogTriggerParts(status);
+        const f64k expectedRate = timing->estimateSampleClockRate(digitizer->getChannelCount(), status);
+        auto [scan, shared] = digitizer->compile(triggers, expectedRate, status);
         const tScanTiming reached = timing->computeTiming(scan, status);
         const tTransferPlan plan = planTransfer(getWishes(shared, reached, status), status);
         if (status.isFatal()) return;
@@ -101,10 +108,7 @@ u32 tAIDeviceExpert::compileTransfer(const tTransfer& transfer, tInputTaskSettin
 }
 
 void tAIDeviceExpert::commitSubsystem(const tTransferPlan& plan, tStatus2& status) {
-    const bool isByDMA = plan.mechanism != tMechanism::immediate;
-    subsystem.settings.transferMechanism = !plan.isBuffered()                         ? (isByDMA ? 2 : 0)
-                                           : plan.mechanism == tMechanism::interrupts ? 1
-                                                                                      : 3;
+    subsystem.settings.transferMechanism = codeOfTransfer(plan);
     subsystem.settings.sampleClockStart = timing->hasSampleClockWithoutStartTrigger(status);
     subsystem.commit(status);
 }

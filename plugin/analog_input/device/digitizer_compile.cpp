@@ -11,7 +11,7 @@ constexpr i32 kTooManyChannels = -200168, kNothingToScan = -213705, kNoTimingMas
 
 }
 
-tAIDigitizerSubExpert::tCompiled tAIDigitizerSubExpert::compile(const tTriggerSources& triggers, bool isHardwareTimed,
+tAIDigitizerSubExpert::tCompiled tAIDigitizerSubExpert::compile(const tTriggerSources& triggers, const f64k& sampleRate,
                                                                 tStatus2& status) {
     tCompiled compiled;
     tScan& scan = compiled.scan;
@@ -19,7 +19,7 @@ tAIDigitizerSubExpert::tCompiled tAIDigitizerSubExpert::compile(const tTriggerSo
     scan.accessory = computeAccessoryTiming();
     checkTriggerSources(triggers, status);
     scan.groupingPeriod = groupingPeriod = computeScanGrouping(status);
-    compileChannels(triggers, isHardwareTimed, compiled, status);
+    compileChannels(triggers, sampleRate, compiled, status);
     if (status.isFatal()) return compiled;
 
     const auto& input = *device.board.analogInput;
@@ -82,7 +82,7 @@ void tAIDigitizerSubExpert::checkTriggerSources(const tTriggerSources& triggers,
         raise(status, code, report);
     };
     for (tChannelNameAttribute* source : triggers)
-        if (source && status.isNotFatal() && !findChannel(source->getActualValue(status)))
+        if (source && status.isNotFatal() && findPlace(source->getActualValue(status)) == channels.size())
             return refuse(*source, -200265, false);
     if (!isMultiplexed || status.isFatal()) return;
 
@@ -103,15 +103,14 @@ u32 tAIDigitizerSubExpert::computeScanGrouping(tStatus2& status) const {
     return period;
 }
 
-void tAIDigitizerSubExpert::compileChannels(const tTriggerSources& triggers, bool isHardwareTimed, tCompiled& compiled,
-                                            tStatus2& status) {
+void tAIDigitizerSubExpert::compileChannels(const tTriggerSources& triggers, const f64k& sampleRate,
+                                            tCompiled& compiled, tStatus2& status) {
     if (status.isFatal()) return;
     auto& entries = frontEnd.settings.scanList.entries;
     entries.clear();
     entries.reserve(channels.size() / groupingPeriod);
     const std::vector<tAIChannelExpert*> scanned = listChannels();
-    const tInputScan scan{
-        .channels = scanned, .conversions = compiled.scan.channels, .isTimedByHardware = isHardwareTimed};
+    const tInputScan scan{.channels = scanned, .sampleRate = sampleRate, .conversions = compiled.scan.channels};
     bool hasSamples = false;
     for (u32 i = 0; i < scanned.size(); ++i) {
         tAIChannelExpert& channel = *scanned[i];
@@ -149,12 +148,8 @@ void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tSt
         return candidate.get() != &channel && compareCaseInsensitive(candidate->getPhysicalChannel(), physical) == 0;
     });
     if (other == channels.end()) return;
-    const auto couplingOf = [&](tAIChannelExpert& expert) {
-        auto* attribute = castToAttribute<tAttribute<i32>>(expert.queryChannelAttributePtr(kCoupling, status), status);
-        return tEnumValue{attribute ? static_cast<u32>(attribute->getActualValue(status)) : 0};
-    };
-    const tEnumValue theirs = couplingOf(**other), own = couplingOf(channel);
-    if (status.isNotFatal() && theirs.value != own.value)
+    const tCoupling theirs = (*other)->getCoupling(status), own = channel.getCoupling(status);
+    if (status.isNotFatal() && theirs != own)
         raise(status, kDiffer,
               tReport()
                   .onChannel((*other)->getName())
@@ -165,29 +160,15 @@ void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tSt
                   .value(own));
 }
 
-// The first channel that takes part decides for all of them.
+// The first channel that shares anything decides for all of them.
 i32 tAIDigitizerSubExpert::resolveTimingMode(tStatus2& status) const {
-    constexpr u32 kTakesPart = 8586, kTimingMode = 10745;
-    for (const auto& channel : channels) {
-        auto* attribute = channel->queryChannelAttributePtr(kTakesPart, status);
-        auto* takesPart = attribute ? castToAttribute<tAttribute<u32>>(attribute, status) : nullptr;
-        if (status.isFatal()) return 0;
-        if (!takesPart || takesPart->getActualValue(status) == 0) continue;
-
-        if (device.board.analogInput->conditioning.timingModes.empty()) return 0;
-        const auto timingModeOf = [&](tAIChannelExpert& expert) {
-            return castToAttribute<tAttribute<i32>>(expert.queryChannelAttributePtr(kTimingMode, status), status);
-        };
-        auto* mode = timingModeOf(*channel);
-        if (!mode) return 0;
-        const i32 chosen = mode->getActualValue(status);
-        const u32 index = nBoards::attributeValueToIndex(static_cast<u32>(chosen), status);
-        for (const auto& other : channels)
-            if (auto* others = timingModeOf(*other)) others->setActualValue(chosen);
-        return static_cast<i32>(index);
-    }
-    if (status.isNotFatal() && !channels.empty()) raise(status, kNoTimingMaster);
-    return 0;
+    if (status.isFatal()) return 0;
+    const auto first = std::ranges::find_if(channels, [&](const auto& channel) { return channel->isSharing(status); });
+    if (first == channels.end()) raise(status, kNoTimingMaster);
+    if (status.isFatal() || device.board.analogInput->conditioning.timingModes.empty()) return 0;
+    const tADCTimingMode mode = (*first)->getTimingMode(status);
+    for (const auto& channel : channels) channel->setTimingMode(mode);
+    return static_cast<i32>(nBoards::attributeValueToIndex(static_cast<u32>(mode), status));
 }
 
 }

@@ -10,7 +10,6 @@ namespace nZVQLX100 {
 namespace {
 
 constexpr i32 kSameInput = -200072, kNotInTask = -200486, kStateFirst = -201194;
-constexpr u32 kChangeRange = 0x1007, kChangeTerminals = 0x1008; // requests to the front end
 constexpr u32 kAdvanceTerminals = 6381, kAdvancePolarity = 6382;
 
 bool isSame(std::u16string_view first, std::u16string_view second) {
@@ -168,11 +167,6 @@ std::size_t tAIDigitizerSubExpert::findPlace(std::u16string_view name) const {
     return static_cast<std::size_t>(found - channels.begin());
 }
 
-tAIChannelExpert* tAIDigitizerSubExpert::findChannel(std::u16string_view name) const {
-    const std::size_t place = findPlace(name);
-    return place == channels.size() ? nullptr : channels[place].get();
-}
-
 tAIDigitizerSubExpert::tEntry* tAIDigitizerSubExpert::findEntry(std::u16string_view channelName, u32& index,
                                                                 tStatus2& status) {
     if (status.isFatal()) return nullptr;
@@ -200,7 +194,7 @@ void tAIDigitizerSubExpert::changeChannelRange(std::u16string_view channelName, 
     tEntry* const entry = findEntry(channelName, index, status);
     if (!entry) return;
     const auto& [low, high] = range;
-    control(kChangeRange,
+    control(nZVQLR100::kChangeRange,
             tFixedSizeControlParameterBlock::fromFields(index, low.mantissa, low.exponent, low.unit, high.mantissa,
                                                         high.exponent, high.unit),
             status);
@@ -212,17 +206,11 @@ void tAIDigitizerSubExpert::changeChannelTerminals(std::u16string_view channelNa
     u32 index = 0;
     tEntry* const entry = findEntry(channelName, index, status);
     if (!entry) return;
-    control(kChangeTerminals, tFixedSizeControlParameterBlock::fromFields(index, firstTerminal, secondTerminal),
-            status);
+    control(nZVQLR100::kChangeTerminals,
+            tFixedSizeControlParameterBlock::fromFields(index, firstTerminal, secondTerminal), status);
     if (status.isFatal()) return;
     entry->firstTerminal = static_cast<i32>(firstTerminal);
     entry->secondTerminal = static_cast<i32>(secondTerminal);
-}
-
-nZVMEL200::iAttribute* tAIDigitizerSubExpert::queryChannelAttribute(u32 id, std::u16string_view channelName,
-                                                                    tStatus2& status) {
-    tAIChannelExpert* const channel = findChannel(channelName);
-    return channel ? channel->queryChannelAttributePtr(id, status) : nullptr;
 }
 
 void tAIDigitizerSubExpert::retrieve(nZVMEL200::iAttribute& attribute, tStatus2& status) {

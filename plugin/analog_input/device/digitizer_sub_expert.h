@@ -37,7 +37,8 @@ class tAIDigitizerSubExpert final
     };
     // The triggers' sources name channels; null for triggers that don't watch one.
     using tTriggerSources = std::array<tChannelNameAttribute*, 3>;
-    tCompiled compile(const tTriggerSources& triggers, bool isHardwareTimed, tStatus2& status);
+    // The sample rate may be an estimate; it is not known without a sample clock.
+    tCompiled compile(const tTriggerSources& triggers, const f64k& sampleRate, tStatus2& status);
 
     // Gives the bytes of a scan.
     u32 assignSampleSizes(const tTransferPlan& plan);
@@ -50,7 +51,6 @@ class tAIDigitizerSubExpert final
     void changeChannelRange(std::u16string_view channelName, const tSIRange& range, tStatus2& status) override;
     void changeChannelTerminals(std::u16string_view channelName, u32 firstTerminal, u32 secondTerminal,
                                 tStatus2& status) override;
-    nZVMEL200::iAttribute* queryChannelAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
     void retrieve(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
     tSynchronousScanningMaster& getScanningMaster() { return master; }
@@ -59,7 +59,6 @@ class tAIDigitizerSubExpert final
     using tEntry = nZVQLR100::tAIScanListEntry;
 
     std::size_t findPlace(std::u16string_view name) const; // the number of channels when there is none
-    tAIChannelExpert* findChannel(std::u16string_view name) const;
     std::vector<tAIChannelExpert*> listChannels() const;
     void updateScanningMaster();
 
@@ -67,7 +66,8 @@ class tAIDigitizerSubExpert final
     tAccessoryTiming computeAccessoryTiming() const;
     void checkTriggerSources(const tTriggerSources& triggers, tStatus2& status) const;
     u32 computeScanGrouping(tStatus2& status) const;
-    void compileChannels(const tTriggerSources& triggers, bool isHardwareTimed, tCompiled& compiled, tStatus2& status);
+    void compileChannels(const tTriggerSources& triggers, const f64k& sampleRate, tCompiled& compiled,
+                         tStatus2& status);
     void checkSharedInstrument(tAIChannelExpert& channel, tStatus2& status) const;
     i32 resolveTimingMode(tStatus2& status) const;
 

@@ -53,6 +53,15 @@ tScanTiming tAIConversionLevelTimingExpert::computeTiming(const tScan& scan, tSt
     return timing;
 }
 
+f64k tAIConversionLevelTimingExpert::estimateSampleClockRate(u32 channels, tStatus2& status) {
+    if (status.isFatal() || !signals || board->analogInput->conditioning.timingModes.empty()) return {};
+    const tScanTiming timing = readTiming(status);
+    if (!timing.isHardwareTimed()) return {};
+    tScanClocks clocks = readClocks({.channels = channels}, timing, status);
+    limitRates(clocks);
+    return getWantedSampleRate(status).getValueOr(getFastestSampleRate(clocks));
+}
+
 tScanTiming tAIConversionLevelTimingExpert::readTiming(tStatus2& status) {
     tScanTiming timing;
     timing.transferBlock = transferBlock.getActualValue(); // whatever has failed before

@@ -22,9 +22,7 @@ class tAIConversionLevelTimingExpert final
     nZVMEL200::iAttribute* getAttribute(u32 id, tStatus2& status) override;
     void getSupportedSyncStrategies(iItemAdder<std::string>& names, tStatus2& status) override;
 
-    nZVTLXA100::tSampleTimingType getSampleTimingType(tStatus2& status) override {
-        return timingType.getActualValue(status);
-    }
+    f64k estimateSampleClockRate(u32 channels, tStatus2& status) override;
     bool hasSampleClockWithoutStartTrigger(tStatus2& status) override;
     std::array<tChannelNameAttribute*, 3> getAnalogTriggerParts(tStatus2& status) override;
 

@@ -18,7 +18,9 @@ class tAITimingExpert : public tRegisteredDerived<tAITimingExpert, tTimingExpert
                                      iTerminalUtilities& terminals, const nZVORB100::tGUID& device,
                                      const tDeviceDescriptor& descriptor, tStatus2& status) = 0;
 
-    virtual nZVTLXA100::tSampleTimingType getSampleTimingType(tStatus2& status) = 0;
+    // How many scans a second there will be, for converters that are slower the better they are. They have to know it
+    // before the rest is worked out. Not known for all others, and without a sample clock.
+    virtual f64k estimateSampleClockRate(u32 channels, tStatus2& status) = 0;
     // Then the first sample clock comes when the task starts.
     virtual bool hasSampleClockWithoutStartTrigger(tStatus2& status) = 0;
     // Of the start, the reference and the pause trigger: the channel that it is to watch, or null.

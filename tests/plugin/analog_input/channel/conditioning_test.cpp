@@ -222,7 +222,7 @@ TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
         tStatus2 status;
         nZVQLR100::tAIScanListEntry entry;
         tInputTaskSettings own;
-        channel.compileChannelScanEntry({.convertRate = rate}, own, entry, status);
+        channel.compileChannelScanEntry({.sampleRate = rate}, own, entry, status);
         return status.isFatal() ? status.getCode() : get<i32>(channel, 10745).getActualValue();
     };
     EXPECT_EQ(modeAt(1000), 14712);
@@ -251,7 +251,7 @@ TEST_F(Conditioning, EachInputMayHaveAConverterOfItsOwn) {
         tStatus2 status;
         nZVQLR100::tAIScanListEntry entry;
         tInputTaskSettings own;
-        channels[0]->compileChannelScanEntry({.convertRate = rate, .conversions = 2}, own, entry, status);
+        channels[0]->compileChannelScanEntry({.sampleRate = rate, .conversions = 2}, own, entry, status);
         return status.getCode();
     };
     EXPECT_EQ(codeAt(200000), 0) << "they convert at the same time";

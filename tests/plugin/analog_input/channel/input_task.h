@@ -48,7 +48,6 @@ struct tRunningTask final : iCommittedAttributeChangeHandler {
         terminals.push_back({first, second});
         if (refusal) raise(status, refusal);
     }
-    nZVMEL200::iAttribute* queryChannelAttribute(u32, std::u16string_view, tStatus2&) override { return nullptr; }
 };
 
 class InputTask : public Machine {
@@ -107,7 +106,7 @@ class InputTask : public Machine {
         for (const auto& channel : channels) scan.push_back(channel.get());
         std::vector<nZVQLR100::tAIScanListEntry> entries;
         for (tAIChannelExpert* channel : scan)
-            channel->compileChannelScanEntry({.channels = scan, .convertRate = 1000.0}, shared, entries.emplace_back(),
+            channel->compileChannelScanEntry({.channels = scan, .sampleRate = 1000.0}, shared, entries.emplace_back(),
                                              status);
         return entries;
     }
@@ -136,7 +135,7 @@ class InputTask : public Machine {
         EXPECT_EQ(status.getCode(), 0);
         std::vector<u8> record;
         while (record.size() < recordBytes)
-            for (u32 i = 0; i < channel.getSampleSize(); ++i) record.push_back(static_cast<u8>(code >> 8 * i));
+            for (u32 i = 0; i < board.analogInput->sampleBytes; ++i) record.push_back(static_cast<u8>(code >> 8 * i));
         double value = 0.0;
         scaler->scale(record, {&value, 1});
         return value;

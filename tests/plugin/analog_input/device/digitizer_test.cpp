@@ -51,10 +51,12 @@ class Digitizer : public Acquisition {
   protected:
     Digitizer() {
         plug();
-        const auto* product = findDeviceDescriptor(kBoard, status);
-        constants.initialize({computer.configuration, board->getGUID()}, *product, status);
+        product = *findDeviceDescriptor(kBoard, status);
+        input = *product.analogInput;
+        product.analogInput = &input;
+        constants.initialize({computer.configuration, board->getGUID()}, product, status);
         constants.loadCalibration(status);
-        device.emplace(tInputDevice{.task = task, .board = *product, .constants = constants, .name = u"Dev1"});
+        device.emplace(tInputDevice{.task = task, .board = product, .constants = constants, .name = u"Dev1"});
         attributes.initialize(&task, kList);
         digitizer.emplace(*device, board->getGUID(), attributes, status);
         EXPECT_EQ(status.getCode(), 0);
@@ -65,11 +67,13 @@ class Digitizer : public Acquisition {
     }
     auto compile(const tAIDigitizerSubExpert::tTriggerSources& triggers = {}) {
         digitizer->attachScanningProtocols();
-        return digitizer->compile(triggers, true, status);
+        return digitizer->compile(triggers, {}, status);
     }
 
     static constexpr tAttributeList kList{{10726, 10727, 10902, 10903, 10904, 10905}};
     tStatus2 status;
+    tDeviceDescriptor product; // may be made better than it is
+    nBoards::tAnalogInput input;
     tFaultyTask task;
     tDCalAICalibrationDataRetriever constants;
     std::optional<tInputDevice> device;
@@ -150,6 +154,20 @@ TEST_F(Digitizer, NeedsAChannelThatDecidesOnTheTiming) {
         ->setValue(tAttributeState::byUser, 0, status);
     compile();
     EXPECT_EQ(status.getCode(), -200478);
+}
+
+TEST_F(Digitizer, GivesAllChannelsTheModeThatTheSampleRateLeavesTimeFor) {
+    constexpr nBoards::tTimingMode modes[]{{1, 1000}, {2, 100}};
+    input.conditioning.timingModes = modes;
+    add(u"a", u"ai0");
+    auto& last = add(u"b", u"ai1");
+    const auto modeAt = [&](double rate) {
+        digitizer->compile({}, rate, status);
+        return castToAttribute<tAttribute<i32>>(last.queryChannelAttributePtr(10745, status), status)->getActualValue();
+    };
+    EXPECT_EQ(modeAt(10'000), 14713);
+    EXPECT_EQ(modeAt(10'001), 14714);
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(Digitizer, TellsNamesOfFaultyChannelsOnceForEachLookAtTheirState) {

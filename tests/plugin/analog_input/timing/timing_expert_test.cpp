@@ -25,8 +25,10 @@ constexpr u32 kPlain = 0x70AF, kWithAnalogTrigger = 0x70B8, kOnUSB = 0x72DC, kSm
 const tUserSettings kClocked{{4935, 10388}}, kFinite{{4935, 10388}, {4864, 10178}, {4880, u64(100)}};
 
 struct tTimedInput {
-    explicit tTimedInput(u32 product = kPlain, const tUserSettings& settings = {}) : on(product) {
-        const tDeviceDescriptor* board = findDeviceDescriptor(product, status);
+    explicit tTimedInput(u32 product = kPlain, const tUserSettings& settings = {},
+                         const tDeviceDescriptor* betterBoard = nullptr)
+        : on(product) {
+        const tDeviceDescriptor* board = betterBoard ? betterBoard : findDeviceDescriptor(product, status);
         const IwqsObjectEZPtr configuration(on.computer.configuration, on.board.getGUID());
         expert = createInstanceOf<tAITimingExpert>(board->getInputSupervisors().timingExpert, status);
         expert->initializeForDevice(on.task, configuration, *terminals, on.board.getGUID(), *board, status);
@@ -113,6 +115,22 @@ TEST(AITimingExpert, TellsTheRuntimeHowToAcquireAHundredScans) {
         {u"ai/StartTrigger", u"Software"},
     };
     for (const auto& route : routes) EXPECT_EQ(input.on.signalAt(route.terminal), route.signal);
+}
+
+TEST(AITimingExpert, TellsTheSampleRateBeforehandWhereTheConverterHasAChoice) {
+    tStatus2 status;
+    tDeviceDescriptor board = *findDeviceDescriptor(kPlain, status);
+    nBoards::tAnalogInput converter = *board.analogInput;
+    constexpr nBoards::tTimingMode modes[]{{1, 1000}, {2, 100}};
+    converter.conditioning.timingModes = modes;
+    board.analogInput = &converter;
+    tTimedInput input(kPlain, {}, &board);
+    EXPECT_FALSE(input.expert->estimateSampleClockRate(2, status).isKnown()) << "without a sample clock";
+    input.set(kClocked);
+    EXPECT_EQ(input.expert->estimateSampleClockRate(2, status), f64k(1000.0));
+    input.set({{4932, 5000.0}});
+    EXPECT_EQ(input.expert->estimateSampleClockRate(2, status), f64k(5000.0));
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST(AITimingExpert, TimesTheInputsOfEveryBoard) {
