@@ -38,8 +38,8 @@ bool run(std::vector<std::string> words) {
         return false;
     }
     if (status.getCode() != 0)
-        std::cerr << toUtf8(describe(status, nZVQLX100::findAttributeRole)) << " Raised in " << status.getSourceFile()
-                  << ", line " << status.getLine() << ".\n";
+        std::cerr << (status.isFatal() ? "" : "Warning: ") << toUtf8(describe(status, nZVQLX100::findAttributeRole))
+                  << " Raised in " << status.getSourceFile() << ", line " << status.getLine() << ".\n";
     return status.isNotFatal();
 }
 

@@ -245,11 +245,13 @@ void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8>
         converter.onScan(nullptr);
         ring.reset();
         return give(tAIRingAcknowledge(), out, status);
-    case 3:
+    case 3: {
         if (!ring) return raise(status, kOutOfRange);
-        ring->setEvent(receive<tAIRingEvent>(in, status).event);
-        serve(receive<tAIRingEvent>(in, status).event);
+        const u64 event = receive<tAIRingEvent>(in, status).event;
+        ring->setEvent(event);
+        serve(event);
         return give(tAIRingAcknowledge(), out, status);
+    }
     default: return raise(status, kOutOfRange);
     }
 }
