@@ -60,8 +60,10 @@ struct tDeviceDescriptor : tFamily {
     // driven over USB.
     constexpr bool isPlugIn() const { return bus != tBus::usb; }
     constexpr bool isLabBoard() const { return labBoard != tLabBoard::no; }
-    constexpr bool hasBuiltInTerminals() const { return !isPlugIn(); }
     constexpr bool hasEEPROM() const { return calibration != nullptr; }
+    constexpr bool hasPowerUpStates() const {
+        return digital && digital->powerUpStatesKind >= 1 && digital->powerUpStatesKind <= 3;
+    }
     constexpr u32 getEEPROMSize() const { return isLabBoard() ? 2048 : 0xFFFFFFFF; } // bytes
     // How many input lines with a filter there are on the trigger bus.
     constexpr u32 getFilteredBusLines() const { return isPlugIn() ? 8 : 0; }

@@ -21,7 +21,6 @@ struct tDigital {
     u32 powerUpStatesKind;    // 1 to 3: the user sets the states that the lines take when the power comes on
     double clockedRate = 0.0; // port 0 follows a sample clock, so many times a second; 0: no port does
 
-    constexpr bool hasPowerUpStates() const { return powerUpStatesKind >= 1 && powerUpStatesKind <= 3; }
     constexpr bool isClocked(u32 port) const { return port == 0 && clockedRate != 0.0; }
 };
 

@@ -8,7 +8,10 @@
 
 namespace nZVQLR100 {
 
+using nZVDCL100::iReadableDeviceAttributes, nZVDCL100::iWriteableDeviceAttributes;
 using nZVORB100::tObject;
+
+constexpr std::string_view kLabAttributes = "nZVQLR100::tHarlo2WriteableDeviceAttributes";
 
 void tDriverClient::initialize(const tDriverProxy& device, tStatus2& status) {
     guarded(status, [&] {
@@ -35,41 +38,22 @@ tObject* tDriverClient::queryInterface(const nZVORB100::tClass& wanted, tStatus2
 }
 
 tObject* tDriverClient::answer(std::string_view wanted, tStatus2& status) {
-    using tAnswer = tObject* (*)(tDriverClient & client, tStatus2 & status);
-    constexpr auto self = [](tDriverClient& client, tStatus2&) -> tObject* { return &client; };
-    constexpr auto attributes = [](tDriverClient& client, tStatus2& code) { return client.getDeviceAttributes(code); };
-    static const std::map<std::string_view, tAnswer> kAnswers{
-        {"nZVMRL100::iDriverClientCompatibilityAdapter", self},
-        {"nZVCAL100::iCalibrationManagerBroker",
-         [](tDriverClient& client, tStatus2&) -> tObject* { return client.board->calibration ? &client : nullptr; }},
-        {"nZVCAL100::iCalibrationTemperature",
-         [](tDriverClient& client, tStatus2& code) {
-             return client.board->calibration ? client.getPart("nZVQLR100::tLM50CalibrationTemperature", code)
-                                              : nullptr;
-         }},
-        {"nZVCAL110::iCalibrationStorage",
-         [](tDriverClient& client, tStatus2& code) { return client.getStorage(code); }},
-        {"nZVCAL110::iCalibrationInfoProvider",
-         [](tDriverClient& client, tStatus2& code) { return client.getPart("nZVQLR100::tCalInfoProvider", code); }},
-        {"nZVWQRPCServer100::iNetworkVersion",
-         [](tDriverClient&, tStatus2&) -> tObject* {
-             static tNetworkVersion version;
-             return &version;
-         }},
-        {"nZVDCL100::iDeviceAttributes", attributes},
-        {"nZVDCL100::iReadableDeviceAttributes", attributes},
-        {"nZVDCL100::iWriteableDeviceAttributes", attributes},
-        {"nZVHSDR4QLR100::iUSB4471DriverClient",
-         [](tDriverClient& client, tStatus2& code) {
-             return client.getPart("nZVQLR100::tDummy4471DriverClient", code);
-         }},
-        {"nZVMEL200::iDigitalPowerupStatesAccessor",
-         [](tDriverClient& client, tStatus2&) -> tObject* {
-             return client.board->digital && client.board->digital->hasPowerUpStates() ? &client : nullptr;
-         }},
-    };
-    const auto found = kAnswers.find(wanted);
-    return found == kAnswers.end() ? nullptr : found->second(*this, status);
+    if (wanted == "nZVMRL100::iDriverClientCompatibilityAdapter") return this;
+    if (wanted == "nZVCAL100::iCalibrationManagerBroker") return board->calibration ? this : nullptr;
+    if (wanted == "nZVCAL100::iCalibrationTemperature")
+        return board->calibration ? getPart("nZVQLR100::tLM50CalibrationTemperature", status) : nullptr;
+    if (wanted == "nZVCAL110::iCalibrationStorage") return getStorage(status);
+    if (wanted == "nZVCAL110::iCalibrationInfoProvider") return getPart("nZVQLR100::tCalInfoProvider", status);
+    if (wanted == "nZVWQRPCServer100::iNetworkVersion") {
+        static tNetworkVersion version;
+        return &version;
+    }
+    if (wanted == "nZVDCL100::iDeviceAttributes" || wanted == "nZVDCL100::iReadableDeviceAttributes" ||
+        wanted == "nZVDCL100::iWriteableDeviceAttributes")
+        return getDeviceAttributes(status);
+    if (wanted == "nZVHSDR4QLR100::iUSB4471DriverClient") return getPart("nZVQLR100::tDummy4471DriverClient", status);
+    if (wanted == "nZVMEL200::iDigitalPowerupStatesAccessor") return board->hasPowerUpStates() ? this : nullptr;
+    return nullptr;
 }
 
 // A part that could not be initialised is not kept, and the next request tries again.
@@ -89,8 +73,6 @@ tObject* tDriverClient::getStorage(tStatus2& status) {
     return storage.get();
 }
 
-constexpr std::string_view kLabAttributes = "nZVQLR100::tHarlo2WriteableDeviceAttributes";
-
 tObject* tDriverClient::getDeviceAttributes(tStatus2& status) {
     if (!reflector) {
         reflector.emplace().initialize(proxy->getHostName(), proxy->getDeviceGUID(), *board, status);
@@ -100,13 +82,17 @@ tObject* tDriverClient::getDeviceAttributes(tStatus2& status) {
     return status.isFatal() ? nullptr : this;
 }
 
+template <class Interface> Interface* tDriverClient::findLabAttributes() {
+    const auto found = parts.find(kLabAttributes);
+    return found == parts.end() ? nullptr : castTo<Interface>(found->second.get());
+}
+
 void tDriverClient::getAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,
                                  tStatus2& status) {
     guarded(status, [&] {
-        if (const auto lab = parts.find(kLabAttributes); lab != parts.end()) {
+        if (auto* lab = findLabAttributes<iReadableDeviceAttributes>()) {
             tStatus2 own;
-            castTo<nZVDCL100::iReadableDeviceAttributes>(lab->second.get())
-                ->getAttribute(attributeID, qualifier, value, own);
+            lab->getAttribute(attributeID, qualifier, value, own);
             if (own.isNotFatal()) return;
             if (own.getCode() != kNotAnswered) return status.merge(own);
         }
@@ -118,21 +104,20 @@ void tDriverClient::getAttribute(u32 attributeID, const tCaseInsensitiveBasicStr
 void tDriverClient::setAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, const iValue& value,
                                  tStatus2& status) {
     if (status.isFatal()) return;
-    const auto lab = parts.find(kLabAttributes);
-    if (lab == parts.end()) return raise(status, kNotAnswered);
-    castTo<nZVDCL100::iWriteableDeviceAttributes>(lab->second.get())
-        ->setAttribute(attributeID, qualifier, value, status);
+    auto* lab = findLabAttributes<iWriteableDeviceAttributes>();
+    if (!lab) return raise(status, kNotAnswered);
+    lab->setAttribute(attributeID, qualifier, value, status);
 }
 
 void tDriverClient::resetAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, tStatus2& status) {
     if (status.isFatal()) return;
-    const auto lab = parts.find(kLabAttributes);
-    if (lab == parts.end()) return raise(status, kNotAnswered);
-    castTo<nZVDCL100::iWriteableDeviceAttributes>(lab->second.get())->resetAttribute(attributeID, qualifier, status);
+    auto* lab = findLabAttributes<iWriteableDeviceAttributes>();
+    if (!lab) return raise(status, kNotAnswered);
+    lab->resetAttribute(attributeID, qualifier, status);
 }
 
 std::string tDriverClient::getPowerupStatesExpertClassName(tStatus2& status) {
-    if (status.isFatal() || !board->digital || !board->digital->hasPowerUpStates()) return {};
+    if (status.isFatal() || !board->hasPowerUpStates()) return {};
     return "nZVSDDX000::tProgPowerupDeviceExpert";
 }
 
