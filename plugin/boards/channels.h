@@ -47,8 +47,8 @@ constexpr u32 differential = 0, pseudoDifferential = 1, groundReferenced = 2, se
 }
 
 namespace nMeasurement {
-constexpr u32 current = 0, resistance = 2, temperatureSensor = 4, voltage = 8, outputCurrent = 20, outputVoltage = 21,
-              digitalInput = 40, digitalOutput = 41;
+constexpr u32 current = 0, temperatureSensor = 4, voltage = 8, voltageWithExcitation = 10, outputCurrent = 20,
+              outputVoltage = 21, digitalInput = 40, digitalOutput = 41;
 }
 
 std::span<const u32> codesOf(tWirings wirings);

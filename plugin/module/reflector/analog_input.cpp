@@ -3,21 +3,14 @@
 #include "plugin/module/reflector/answer.h"
 #include "plugin/module/reflector/input_ranges.h"
 
-#include <algorithm>
-
 namespace nZVQLR100 {
 namespace {
 
 using namespace nBoards;
 using tNumbers = std::vector<double>;
 
-bool anyInputSupports(const tDeviceDescriptor& board, u32 measurement) {
-    return std::ranges::any_of(board.channels.inputs,
-                               [=](const tInputChannel& input) { return supports(input.measurements, measurement); });
-}
-
 tAnswer listRanges(const tDeviceDescriptor& board, u16 unit, u32 measurement) {
-    if (!anyInputSupports(board, measurement)) return {};
+    if (!anySupports(board.channels.inputs, measurement)) return {};
     return listInputRanges(board, unit, measurement);
 }
 
@@ -46,15 +39,13 @@ tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view name, tS
 
 // The inputs of the lab board's instruments can leave out the constant part of a signal.
 tAnswer listCouplings(const tDeviceDescriptor& board) {
-    using namespace nValueID;
-    if (std::ranges::any_of(board.channels.inputs, &tInputChannel::isInstrument))
-        return std::vector{alternatingCurrent, directCurrent};
-    return std::vector{directCurrent};
+    using enum nZVTLXA100::tCoupling;
+    return std::ranges::any_of(board.channels.inputs, &tInputChannel::isInstrument) ? listOf(ac, dc) : listOf(dc);
 }
 
 tAnswer listTransfers(const tDeviceDescriptor& board) {
-    using namespace nValueID;
-    return board.isPlugIn() ? std::vector{dma, interrupts, programmed} : std::vector{usb, programmed};
+    using enum nZVTLXA100::tDataTransferActiveTransferMode;
+    return board.isPlugIn() ? listOf(dma, interrupts, immediate) : listOf(usb, immediate);
 }
 
 }
@@ -83,7 +74,7 @@ tAnswer answerAnalogInput(const tDeviceDescriptor& board, u32 attributeID, std::
     case 10639: return u32{0};                             // whether all channels are sampled at once
     case 10640: return listRanges(board, kVolts, nMeasurement::voltage);
     case 10641: return listRanges(board, kAmperes, nMeasurement::current);
-    case 10774: return listRanges(board, kVoltsPerVolt, 10);
+    case 10774: return listRanges(board, kVoltsPerVolt, nMeasurement::voltageWithExcitation);
     case 10644: return listCouplings(board);
     case 10645: return input.filterCutoffs.empty() ? tAnswer() : tNumbers(input.filterCutoffs.begin(), input.filterCutoffs.end());
     case 12252: return getAcquisitionTypes(board);

@@ -2,34 +2,28 @@
 
 #include "plugin/module/reflector/answer.h"
 
-#include <algorithm>
-
 namespace nZVQLR100 {
 namespace {
 
 using namespace nBoards;
 using tNumbers = std::vector<double>;
 
-bool anyOutputSupports(const tDeviceDescriptor& board, u32 measurement) {
-    return std::ranges::any_of(board.channels.outputs,
-                               [=](const tChannel& output) { return supports(output.measurements, measurement); });
-}
-
 tAnswer listTransfers(const tDeviceDescriptor& board) {
-    using namespace nValueID;
-    if (!board.analogOutput->hasClock()) return std::vector{programmed};
-    return std::vector{programmed, interrupts, board.isPlugIn() ? dma : usb};
+    using enum nZVTLXA100::tDataTransferActiveTransferMode;
+    if (!board.analogOutput->hasClock()) return listOf(immediate);
+    return listOf(immediate, interrupts, board.isPlugIn() ? dma : usb);
 }
 
 tAnswer listVoltageRanges(const tDeviceDescriptor& board) {
-    if (!anyOutputSupports(board, nMeasurement::outputVoltage)) return {};
+    if (!anySupports(board.channels.outputs, nMeasurement::outputVoltage)) return {};
     tNumbers ends;
     for (const double reference : board.analogOutput->references) ends.insert(ends.end(), {-reference, reference});
     return ends;
 }
 
 tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view channel, tStatus2& status) {
-    if (findNamedEntryInList(board.channels.outputs, channel)) return std::vector{nValueID::groundReferenced};
+    if (findNamedEntryInList(board.channels.outputs, channel))
+        return listOf(nZVTLXA100::tTerminalConfiguration::groundReferenced);
     raise(status, kNotAnswered);
     return std::vector<i32>();
 }
@@ -38,7 +32,7 @@ tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view channel,
 
 tAnswer answerAnalogOutput(const tDeviceDescriptor& board, u32 attributeID, std::u16string_view channel,
                            tStatus2& status) {
-    using namespace nValueID;
+    using enum nZVTLXA100::tSampleTimingType;
     if (!board.analogOutput) return {};
     const tAnalogOutput& output = *board.analogOutput;
     const double timebase = board.timebase->frequency;
@@ -46,7 +40,7 @@ tAnswer answerAnalogOutput(const tDeviceDescriptor& board, u32 attributeID, std:
     switch (attributeID) {
     // clang-format off
     case 9027:  return static_cast<double>(output.fifoSamples);
-    case 9028:  return hasClock ? std::vector{onDemand, sampleClock} : std::vector{onDemand};
+    case 9028:  return hasClock ? listOf(onDemand, sampleClock) : listOf(onDemand);
     case 9029:  return hasClock ? timebase / output.smallestDivisor : 0.0; // fastest clock
     case 9030:  return static_cast<i32>(kOutputBits);
     case 9031:  return tNumbers(output.offsets.begin(), output.offsets.end());

@@ -1,6 +1,7 @@
 #include "plugin/module/reflector/input_ranges.h"
 
 #include "plugin/boards/input_ranges.h"
+#include "plugin/support/limits.h"
 
 #include <algorithm>
 
@@ -16,10 +17,6 @@ tRangeSet findRanges(const tAnalogInput& input, const tInputChannel& channel, u3
                                                                .measurement = measurement};
     return configuration.compute(input.ranges.size(), input.constraints);
 }
-
-struct tLimits {
-    double lowest, highest;
-};
 
 tLimits getLimits(const tAnalogInput& input, u16 unit) {
     return unit == kAmperes ? tLimits{-kLargestShuntCurrent, kLargestShuntCurrent}
@@ -66,8 +63,8 @@ std::vector<double> listInputRanges(const tDeviceDescriptor& board, u16 unit, u3
     const tLimits limits = getLimits(input, unit);
     std::vector<double> ends;
     for (const tSIRange& range : ranges) {
-        ends.push_back(std::max(siValueToDouble(range.minimum), limits.lowest));
-        ends.push_back(std::min(siValueToDouble(range.maximum), limits.highest));
+        ends.push_back(std::max(siValueToDouble(range.minimum), limits.low));
+        ends.push_back(std::min(siValueToDouble(range.maximum), limits.high));
     }
     return ends;
 }
