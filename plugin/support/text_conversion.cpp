@@ -15,8 +15,14 @@ constexpr i32 kNotWide = -200811, kNotNarrow = -200810, kTooLong = -52005;
 // What callers know of these conversions is the name of the library that they once stood in.
 constexpr std::string_view kComponent = "zvdst14u";
 
-template <class Text> std::basic_string_view<Text> upToZero(std::basic_string_view<Text> text) {
-    return text.substr(0, text.find(Text(0)));
+template <class Converted, class Text> Converted convertUpToZero(std::optional<Converted> (*convert)(Text, u32),
+                                                                 Text text, u32 language, i32 failure, tStatus2& status,
+                                                                 std::source_location where) {
+    text = text.substr(0, text.find(typename Text::value_type(0)));
+    if (status.isFatal() || text.empty()) return {};
+    std::optional<Converted> converted = convert(text, getCodePageForLanguage(language));
+    if (!converted) status.store(failure, kComponent, where.file_name(), where.line(), nullptr);
+    return std::move(converted).value_or(Converted());
 }
 
 template <class Converted, class Text> Converted convertWhole(std::optional<Converted> (*convert)(Text, u32), Text text,
@@ -47,20 +53,12 @@ u32 getCodePageForLanguage(u32 language) {
 
 std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
                                       std::source_location where) {
-    text = upToZero(text);
-    if (status.isFatal() || text.empty()) return {};
-    auto converted = convertToUtf16(text, getCodePageForLanguage(language));
-    if (!converted) status.store(kNotWide, kComponent, where.file_name(), where.line(), nullptr);
-    return std::move(converted).value_or(std::u16string());
+    return convertUpToZero(convertToUtf16, text, language, kNotWide, status, where);
 }
 
 std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
                                    std::source_location where) {
-    text = upToZero(text);
-    if (status.isFatal() || text.empty()) return {};
-    auto converted = convertFromUtf16(text, getCodePageForLanguage(language));
-    if (!converted) status.store(kNotNarrow, kComponent, where.file_name(), where.line(), nullptr);
-    return std::move(converted).value_or(std::string());
+    return convertUpToZero(convertFromUtf16, text, language, kNotNarrow, status, where);
 }
 
 std::u16string convertNarrowCharsToWide(std::string_view text, tCStatusBlock& status, std::source_location where) {
