@@ -3,7 +3,6 @@
 #include "framework/values/case_folding.h"
 
 #include <algorithm>
-#include <array>
 
 namespace nBoards {
 namespace {
@@ -89,7 +88,8 @@ std::optional<u32> findWiring(i32 terminalConfiguration) {
     return findCode<i32>(kTerminalConfigurations, terminalConfiguration);
 }
 std::optional<u32> findInputMeasurement(i32 usageType) {
-    return findCode<u32>(std::span(kUsageTypes).first(kInputUsageTypes), kInputChannelType + static_cast<u32>(usageType));
+    return findCode<u32>(std::span(kUsageTypes).first(kInputUsageTypes),
+                         kInputChannelType + static_cast<u32>(usageType));
 }
 
 const tInputChannel* findNamedEntry(const tChannels& channels, std::u16string_view name) {

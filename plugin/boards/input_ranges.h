@@ -3,8 +3,6 @@
 
 #include "framework/values/si_range.h"
 
-#include <span>
-
 namespace nBoards {
 
 constexpr tSIRange bothWays(i32 mantissa, i16 exponent = 0, u16 unit = kVolts) {

@@ -5,6 +5,7 @@
 #include "plugin/module/version.h"
 
 #include <dlfcn.h>
+#include <source_location>
 
 namespace {
 
@@ -29,10 +30,10 @@ void logPackageEvent(u32 event) {
     pkgModulePackageEventLog(event, kModuleFile, build, kHookName, reinterpret_cast<const void*>(&ssMain));
 }
 
-bool fail(const char* reason, i32 status, u32 line) {
+bool fail(const char* reason, i32 status, std::source_location where = std::source_location::current()) {
     Dl_info module{};
     const bool known = dladdr(reinterpret_cast<const void*>(&ssMain), &module) != 0 && module.dli_fname;
-    _vplLogEvent("ssUser", 10, __FILE__, line,
+    _vplLogEvent("ssUser", 10, where.file_name(), where.line(),
                  std::string("DllMain(") + reason + ") of " + (known ? module.dli_fname : "Unknown") +
                      " failed with status " + std::to_string(status));
     return false;
@@ -42,10 +43,10 @@ bool attachProcess() {
     phase0Succeeded = phase2Succeeded = false;
     constexpr const char* reason = "DLL_PROCESS_ATTACH";
     logPackageEvent(0);
-    if (const i32 status = ssMain(0); status < 0) return fail(reason, status, __LINE__);
+    if (const i32 status = ssMain(0); status < 0) return fail(reason, status);
     phase0Succeeded = true;
     logPackageEvent(2);
-    if (const i32 status = ssMain(2); status < 0) return fail(reason, status, __LINE__);
+    if (const i32 status = ssMain(2); status < 0) return fail(reason, status);
     phase2Succeeded = true;
     return true;
 }
@@ -67,7 +68,7 @@ extern "C" bool DllMain(tModuleReason reason) {
     switch (reason) {
     case tModuleReason::processAttach: return attachProcess();
     case tModuleReason::threadAttach:
-        if (const i32 status = ssMain(4); status < 0) return fail("DLL_THREAD_ATTACH", status, __LINE__);
+        if (const i32 status = ssMain(4); status < 0) return fail("DLL_THREAD_ATTACH", status);
         return true;
     case tModuleReason::threadDetach: ssMain(5); return true;
     case tModuleReason::processDetach: detachProcess(); return true;

@@ -2,8 +2,6 @@
 
 #include "framework/platform/log.h"
 
-#include <algorithm>
-
 namespace nZVQLR100::nZVAVPL000 {
 namespace {
 

@@ -100,7 +100,6 @@ inline constexpr tChannel kOutputImpedance{
 inline constexpr tChannel kTwoOutputsAndImpedance[]{kOutputs[0], kOutputs[1], kOutputImpedance};
 inline constexpr tChannel kFourOutputsAndImpedance[]{kOutputs[0], kOutputs[1], kOutputs[2], kOutputs[3], kOutputImpedance};
 
-
 inline constexpr tChannel kCounters[]{
     {.kind = tChannelKind::counter, .name = u"ctr0", .measurements = counting, .index = 0},
     {.kind = tChannelKind::counter, .name = u"ctr1", .measurements = counting, .index = 1},
