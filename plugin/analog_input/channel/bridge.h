@@ -3,7 +3,6 @@
 
 #include "framework/attributes/attribute_enum.h"
 #include "framework/attributes/enumerations.h"
-#include "plugin/analog_input/input_device.h"
 #include "plugin/experts/attribute_map.h"
 #include "plugin/settings/fields/ai_scan.h"
 

@@ -183,6 +183,10 @@ void tAIChannelExpert::takeTransferSettings(const tInputTaskSettings& used) {
     samplesInFIFO.setActualValue(used.samplesInFIFO.value);
 }
 
+std::optional<double> tAIChannelExpert::getShunt(tStatus2& status) {
+    return _hasShunt() ? std::optional(shunt.getActualValue(status)) : std::nullopt;
+}
+
 tTriggerSource tAIChannelExpert::getTriggerSource(u32 index, tStatus2& status) {
     const tInterval range = tInterval::of(interval.getRange());
     return {.range = {range.low, range.high},

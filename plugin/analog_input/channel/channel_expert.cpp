@@ -104,7 +104,7 @@ bool tAIChannelExpert::_isOffered(u32 id) const {
     case 6140:
     case 6275: return conditioning.excitation.has_value();
     case 6273: return isResistance(input, terminal.getSignalKind());
-    case 6168: return terminal.getChannel().measurements == nBoards::tMeasurements::voltage; // the shunt
+    case 6168: return _hasShunt();
     default: return true;
     }
 }

@@ -66,13 +66,16 @@ class tAIChannelExpert final
     tCoupling getCoupling(tStatus2& status) { return coupling.coupling.getActualValue(status); }
     tADCTimingMode getTimingMode(tStatus2& status) { return timingMode.getActualValue(status); }
     void setTimingMode(tADCTimingMode mode) { timingMode.setActualValue(mode); }
+    // The ohms across which it is measured, where the board can connect a resistor.
+    std::optional<double> getShunt(tStatus2& status);
     // The channel as an analog trigger sees it; the index is its place in the scan.
     tTriggerSource getTriggerSource(u32 index, tStatus2& status);
 
     // Whether the last compile found that the channel takes no part in the scan. It then gives no samples.
     bool isSkipped() const { return skipped; }
     const std::u16string& getName() const { return channelName; }
-    std::u16string_view getPhysicalChannel() const { return terminal.getPhysicalChannel(); }
+    const nBoards::tInputChannel& getInput() const { return terminal.getChannel(); }
+    std::u16string_view getPhysicalChannel() const { return getInput().name; }
     // How many bytes of a record the channel takes.
     void setSampleSize(u32 bytes);
 
@@ -90,6 +93,7 @@ class tAIChannelExpert final
     // construction
     void _shareWith(tAIChannelExpert& first, tStatus2& status);
     bool _isOffered(u32 id) const;
+    bool _hasShunt() const { return getInput().measurements == nBoards::tMeasurements::voltage; }
 
     // compile
     void _compileEntry(const tInputScan& scan, tInputTaskSettings& shared, nZVQLR100::tAIScanListEntry& entry,

@@ -10,7 +10,7 @@ namespace nZVQLX100 {
 using nZVTLXA100::tBridgeConfiguration;
 using nZVTLXA100::tUsageTypeAI;
 
-enum class tSignalKind : u32 { resistance = 0, bridge = 1, current = 2, coldJunction = 3, other = 4 };
+enum class tSignalKind { resistance, bridge, current, coldJunction, other };
 
 // Of the physical channel and what the user measures with it.
 tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usage);

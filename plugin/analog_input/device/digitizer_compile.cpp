@@ -140,12 +140,10 @@ std::vector<tAIChannelExpert*> tAIDigitizerSubExpert::listChannels() const {
 // Two channels of a task may be one input of the lab board's instruments, which has one coupling.
 void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tStatus2& status) const {
     constexpr u32 kCoupling = 100;
-    if (status.isFatal() || device.board.labBoard != nBoards::tLabBoard::sharedConverter) return;
-    const auto& physical = channel.getPhysicalChannel();
-    const auto* input = findNamedEntry(device.board.channels, physical);
-    if (!input || !input->isInstrument) return;
+    const nBoards::tInputChannel& input = channel.getInput();
+    if (status.isFatal() || !input.isInstrument || device.board.labBoard != nBoards::tLabBoard::sharedConverter) return;
     const auto other = std::ranges::find_if(channels, [&](const auto& candidate) {
-        return candidate.get() != &channel && compareCaseInsensitive(candidate->getPhysicalChannel(), physical) == 0;
+        return candidate.get() != &channel && &candidate->getInput() == &input;
     });
     if (other == channels.end()) return;
     const tCoupling theirs = (*other)->getCoupling(status), own = channel.getCoupling(status);

@@ -139,25 +139,21 @@ void tAIDigitizerSubExpert::connectShuntRoutes(tRouteExpert& route, tStatus2& st
     const tAIChannelExpert* first = nullptr;
     double common = 0.0;
     for (const auto& channel : channels) {
-        const auto& name = channel->getPhysicalChannel();
-        if (!isSame(name, u"_dutNeg") && !isSame(name, u"_dutPos") && !isSame(name, u"_base")) continue;
-        auto* attribute =
-            castToAttribute<tAttribute<double>>(channel->queryChannelAttributePtr(kShunt, status), status);
-        if (!attribute) return;
-        const double ohms = attribute->getActualValue(status);
-        if (first && ohms != common)
+        const std::optional<double> ohms = channel->getShunt(status);
+        if (!ohms) continue;
+        if (first && *ohms != common)
             return raise(status, kShuntsDiffer,
                          about(kShunt)
                              .value(common)
                              .onChannel(first->getName())
                              .attributeID(kShunt)
-                             .value(ohms)
+                             .value(*ohms)
                              .onChannel(channel->getName()));
-        const auto* shunt = std::ranges::find(kShunts, ohms, [](const auto& known) { return known.ohms; });
-        if (shunt == std::end(kShunts)) return raise(status, kUndefined, about(kShunt).refused(ohms));
+        const auto* shunt = std::ranges::find(kShunts, *ohms, [](const auto& known) { return known.ohms; });
+        if (shunt == std::end(kShunts)) return raise(status, kUndefined, about(kShunt).refused(*ohms));
         route.routeToDestination(shunt->terminal, nTerminals::kLabAnalyzerShunt, tSignalModifiers::kNone, status);
         first = channel.get();
-        common = ohms;
+        common = *ohms;
     }
 }
 

@@ -10,7 +10,7 @@ struct tTriggerSource;
 
 // What accessories in front of the inputs need, in seconds.
 struct tAccessoryTiming {
-    enum tKind : u32 { none = 0, scanning = 1, trackAndHold = 3 };
+    enum tKind { none, scanning, trackAndHold };
 
     tKind kind = none;
     double convertPeriod = 0.0; // the shortest one from channel to channel; 0 for any

@@ -1,6 +1,7 @@
 // Analog-input tasks end to end: from what a user asks for to volts.
 
 #include "framework/experts/timing_expert.h"
+#include "plugin/support/terminal_names.h"
 #include "tests/plugin/analog_input/device/acquisition.h"
 
 #include <cmath>
@@ -323,6 +324,23 @@ TEST_F(Acquisition, LetsItsUserWaitForTheNextSampleClock) {
         last = now;
     }
     EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Acquisition, ConnectsTheResistorThatAllChannelsOfTheAnalyzerAgreeOn) {
+    constexpr u32 kLabBoard = 0x73E7, kShunt = 6168;
+    plug(kLabBoard);
+    tStatus2 status;
+    auto task = makeTask({u"_dutPos", u"_base"}, status);
+    for (const char16_t* channel : {u"_dutPos", u"_base"}) task->set(kShunt, channel, 100.0, status);
+    task->commit(status);
+    ASSERT_EQ(status.getCode(), 0);
+    const auto* connection = board->router.find(std::u16string(nTerminals::kLabAnalyzerShunt));
+    ASSERT_TRUE(connection);
+    EXPECT_EQ(connection->source.name, nTerminals::kLabShuntB);
+    task->uncommit(status);
+    task->set(kShunt, u"_base", 1.0, status);
+    task->commit(status);
+    EXPECT_EQ(status.getCode(), -200128);
 }
 
 TEST_F(Acquisition, ReadsOnTheKernelSideWhenTheUserWantsIt) {
