@@ -24,6 +24,12 @@ void tAnalogModel::connect(u32 output, u32 terminal) {
     wires[terminal] = output;
 }
 
+void tAnalogModel::setErrors(const tAnalogErrors& wanted) {
+    catchUp();
+    const std::lock_guard guard(lock);
+    errors = wanted;
+}
+
 double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) {
     const std::lock_guard guard(lock);
     return _getVolts(firstTerminal, secondTerminal, time);
@@ -31,7 +37,7 @@ double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime 
 
 i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time) {
     const std::lock_guard guard(lock);
-    const double seen = _getVolts(firstTerminal, secondTerminal, time);
+    const double seen = errors.input(_getVolts(firstTerminal, secondTerminal, time));
     const double codes = std::ldexp(1.0, static_cast<int>(board.analogInput->bits));
     const double span = siValueToDouble(range.maximum) - siValueToDouble(range.minimum);
     return static_cast<i32>(std::clamp(std::round(seen * codes / (overrange * span)), -codes / 2, codes / 2 - 1));
@@ -42,7 +48,7 @@ double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime
 }
 
 double tAnalogModel::_getVolts(u32 terminal, double time) const {
-    if (terminal == nTerminal::reference) return kReference;
+    if (terminal == nTerminal::reference) return kReference + errors.reference;
     if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput)
         return _getOutput(terminal - nTerminal::firstOutput);
     if (const auto wire = wires.find(terminal); wire != wires.end()) return _getOutput(wire->second);
@@ -69,7 +75,7 @@ double tAnalogModel::_getOutput(u32 output) const {
     const double code = outputs.isCurrent    ? found->second
                         : outputs.hasClock() ? static_cast<i16>(found->second)
                                              : found->second - 32768.0;
-    return code * (outputs.highest - outputs.lowest) / 65536.0;
+    return errors.outputs[output](code * (outputs.highest - outputs.lowest) / 65536.0);
 }
 
 }

@@ -5,6 +5,7 @@
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/board_clock.h"
 
+#include <array>
 #include <functional>
 #include <map>
 
@@ -16,6 +17,18 @@ using tSignal = std::function<double(double)>;
 inline tSignal constant(double volts) {
     return [=](double) { return volts; };
 }
+
+// In what a board departs from a perfect one. A calibration finds it out.
+struct tLinearError {
+    double gain = 1.0, offset = 0.0;
+
+    double operator()(double value) const { return gain * value + offset; }
+};
+struct tAnalogErrors {
+    tLinearError input{};                   // what the converter sees of the volts between two terminals
+    std::array<tLinearError, 16> outputs{}; // what comes out, in volts or amperes
+    double reference = 0.0;                 // volts that the board's own reference is off
+};
 
 // The inputs of analog triggers have numbers, too: "ATXF0" and the next one.
 constexpr u32 kFirstTriggerInput = 4096;
@@ -29,6 +42,8 @@ class tAnalogModel {
     void drive(u32 terminal, tSignal signal);
     // A wire from an output to an input.
     void connect(u32 output, u32 terminal);
+    // A new board has none.
+    void setErrors(const tAnalogErrors& wanted);
 
     // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
     // can tell apart.
@@ -50,6 +65,7 @@ class tAnalogModel {
     const tDeviceDescriptor& board;
     const double overrange; // how far the converter sees beyond the ends of its ranges
     std::mutex lock;
+    tAnalogErrors errors;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
     std::map<u32, u16> codes; // of the outputs
