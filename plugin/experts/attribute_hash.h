@@ -23,7 +23,6 @@ class tAttributeHash {
     constexpr tAttributeHash(std::span<const u32> list, const u8* table, u32 factor, u32 shift)
         : ids(list), indexes(table), multiplier(factor), discardedBits(shift) {}
 
-    constexpr u32 count() const { return static_cast<u32>(ids.size()); }
     constexpr std::span<const u32> getIDs() const { return ids; }
 
     // kNoAttribute when the ID is not in the list.

@@ -51,7 +51,6 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
                  tStatus2& status);
 
     const tDeviceDescriptor* getDescriptor() const { return descriptor; }
-    const tDriverProxy& getDevice() const { return *device; }
 
   private:
     void send(u32 request, tStatus2& status) { control(request, nullptr, nullptr, status); }

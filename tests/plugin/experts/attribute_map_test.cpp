@@ -18,13 +18,13 @@ constexpr tAttributeList kMany({
 
 TEST(AttributeHash, GivesEachIDItsPlaceInTheListAndKnowsNoOther) {
     const tAttributeHash hash = kMany;
-    u32 known = 0;
+    std::size_t known = 0;
     for (u32 id = 0; id < 0x20000; ++id)
         if (const u32 index = hash.indexOf(id); index != kNoAttribute) {
             EXPECT_EQ(hash.getIDs()[index], id);
             ++known;
         }
-    EXPECT_EQ(known, hash.count());
+    EXPECT_EQ(known, hash.getIDs().size());
     EXPECT_EQ(hash.indexOf(0x187F), 0u);
     EXPECT_EQ(hash.indexOf(0x1816), 35u);
     EXPECT_EQ(tAttributeHash().indexOf(0), kNoAttribute);
