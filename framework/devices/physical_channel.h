@@ -2,7 +2,7 @@
 // The channels of a device that users can pick, and the part of its driver that knows them.
 
 #include "framework/broker/guid.h"
-#include "framework/broker/registered.h"
+#include "framework/broker/object.h"
 #include "framework/status/status.h"
 
 #include <string>

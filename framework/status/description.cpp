@@ -1,6 +1,7 @@
 #include "framework/status/description.h"
 
 #include "framework/broker/clone.h"
+#include "framework/broker/instance.h"
 
 #include <algorithm>
 

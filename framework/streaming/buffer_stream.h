@@ -2,6 +2,7 @@
 // The side of a buffered stream that is in the user's process: it has the buffer, lets the kernel side catch up, and
 // waits until it can do what the user wants.
 
+#include "framework/broker/instance.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/runtime.h"
 #include "framework/streaming/buffer_stream_settings.h"

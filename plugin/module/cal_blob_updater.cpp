@@ -1,5 +1,7 @@
 #include "plugin/module/cal_blob_updater.h"
 
+#include "framework/broker/instance.h"
+
 namespace nZVQLR100 {
 
 void runCalBlobUpdater(const nZVORB100::tGUID& device, std::string_view hostName, tQIOEEPROMRuntimeManager& storage,

@@ -1,6 +1,7 @@
 #pragma once
 // Tells the hardware configuration which channels a board has.
 
+#include "framework/broker/registered.h"
 #include "framework/devices/physical_channel.h"
 #include "plugin/boards/device_descriptor.h"
 

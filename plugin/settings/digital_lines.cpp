@@ -1,5 +1,7 @@
 #include "plugin/settings/digital_lines.h"
 
+#include "framework/broker/instance.h"
+
 namespace nZVQLR100 {
 
 void tTarskLineFilterSettings::assign(const nZVORB100::tObject& source, tStatus2& status) {

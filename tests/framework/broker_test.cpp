@@ -1,7 +1,7 @@
 #include "framework/broker/byte_stream.h"
-#include "framework/broker/clone.h"
 #include "framework/broker/guid.h"
 #include "framework/status/report.h"
+#include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
 

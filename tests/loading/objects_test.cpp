@@ -1,10 +1,10 @@
 // Objects of the plug-in in the hands of a host that knows the framework's interfaces only.
 
-#include "framework/broker/clone.h"
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/network_version.h"
 #include "framework/runtime/primitive_settings.h"
 #include "framework/status/describe.h"
+#include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
 

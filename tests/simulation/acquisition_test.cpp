@@ -3,6 +3,7 @@
 
 #include "tests/plugin/hardware/read_task.h"
 #include "tests/simulation/clocked_task.h"
+#include "tests/virtual_clock.h"
 
 #include <gtest/gtest.h>
 #include <numeric>

@@ -1,5 +1,6 @@
 #include "plugin/hardware/analog_input/immediate_supervisor.h"
 
+#include "framework/broker/instance.h"
 #include "framework/platform/clock.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/status/always.h"

@@ -1,5 +1,6 @@
 #include "plugin/hardware/analog_output/memory_mapped_supervisor.h"
 
+#include "framework/broker/instance.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/status/always.h"
 #include "plugin/hardware/device/device_id.h"

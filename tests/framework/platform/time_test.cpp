@@ -1,5 +1,6 @@
 #include "framework/platform/event.h"
 #include "framework/platform/timer.h"
+#include "tests/virtual_clock.h"
 
 #include <chrono>
 #include <gtest/gtest.h>

@@ -2,6 +2,7 @@
 #include "framework/platform/fixed_time.h"
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/settings.h"
+#include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
 

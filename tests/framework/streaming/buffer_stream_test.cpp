@@ -7,6 +7,7 @@
 #include "framework/streaming/buffer_stream.h"
 #include "framework/streaming/dma_expert.h"
 #include "framework/tasks/control_sequence.h"
+#include "tests/virtual_clock.h"
 
 #include <cstring>
 #include <gtest/gtest.h>

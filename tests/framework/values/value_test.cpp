@@ -1,6 +1,6 @@
 #include "framework/broker/byte_stream.h"
-#include "framework/broker/clone.h"
 #include "framework/values/value.h"
+#include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,7 @@
 // Outputs that are written directly, from the supervisor that the runtime makes by name to the voltage of a simulated
 // board.
 
+#include "framework/broker/instance.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/runtime.h"
 #include "framework/streaming/stream.h"

@@ -4,6 +4,7 @@
 #include "framework/platform/clock.h"
 #include "framework/status/description.h"
 #include "tests/plugin/hardware/read_task.h"
+#include "tests/virtual_clock.h"
 
 #include <gtest/gtest.h>
 #include <thread>

@@ -1,6 +1,7 @@
 #pragma once
 // An analog-input task that reads on demand, put together the way configuration does it.
 
+#include "framework/broker/instance.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/runtime.h"
 #include "framework/streaming/stream.h"

@@ -2,6 +2,7 @@
 
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
+#include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
 

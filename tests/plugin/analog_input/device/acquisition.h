@@ -5,6 +5,7 @@
 #include "framework/tasks/measurement_task.h"
 #include "plugin/analog_input/device/transfer_plan.h"
 #include "tests/plugin/module/machine.h"
+#include "tests/virtual_clock.h"
 
 namespace nZVQLX100 {
 
