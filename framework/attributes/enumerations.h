@@ -31,29 +31,19 @@ enum class tADCTimingMode                  : i32 {};
 // transfers
 enum class tDataTransferActiveTransferMode : i32 { dma = 10054, interrupts = 10204, immediate = 10264, usb = 12590 };
 enum class tInputDataTransferCondition     : i32 { full = 10236, halfFull = 10237, halfFullUntilEmpty = 10238, notEmpty = 10241, complete = 12546, threshold = 12577 };
-enum class tOutputDataTransferCondition    : i32 {};
 enum class tWaitMode                       : i32 { block = 12523, poll = 12524, yield = 12525, sleep = 12547 };
-enum class tRegenerationMode               : i32 { allowed = 10097, forbidden = 10158 };
 enum class tOverwriteMode                  : i32 { allowed = 10252, forbidden = 10159 };
 enum class tDataJustification              : i32 {};
-enum class tReadRelativeTo                 : i32 {};
 
 // channels
 enum class tChannelType                    : i32 { analogInput = 10100, analogOutput = 10102, counterOutput = 10132 };
 enum class tUsageTypeAI                    : i32 {
     current = 10134, voltage = 10322, resistance = 10278, resistanceThermometer = 10301, thermistorWithCurrent = 10302,
     voltageWithExcitation = 10323, strain = 10300, force = 15899, pressure = 15902, torque = 15905, bridge = 15908 };
-enum class tUsageTypeAO                    : i32 {};
-enum class tUsageTypeCO                    : i32 {};
 enum class tTerminalConfiguration          : i32 { differential = 10106, pseudoDifferential = 12529, groundReferenced = 10083, senseReferenced = 10078 };
 enum class tResolutionType                 : i32 {};
-enum class tSourceSelection                : i32 { internal = 10200, external = 10167 };
 enum class tVoltageUnits                   : i32 {};
-enum class tCurrentUnits                   : i32 {};
-enum class tFrequencyUnits                 : i32 {};
 enum class tAINativeUnits                  : i32 {};
-enum class tFuncGenType                    : i32 {};
-enum class tModulationType                 : i32 {};
 
 // sensors
 enum class tExcitationSource               : i32 { none = 10230, internal = 10200, external = 10167 };

@@ -21,8 +21,8 @@ tRegistry& getRegistry() {
 
 }
 
-tClassImplementation::tClassImplementation(std::string className, tCreate creator, tDestroy destroyer, tClassID classID)
-    : name(std::move(className)), create(creator), destroy(destroyer), identity(classID) {
+tClassImplementation::tClassImplementation(std::string className, tCreate creator, tDestroy destroyer)
+    : name(std::move(className)), create(creator), destroy(destroyer) {
     if (name.empty()) return;
     tRegistry& registry = getRegistry();
     const std::lock_guard guard(registry.lock);

@@ -16,7 +16,7 @@ using tDestroy = void (*)(tObject* object, i32& status);
 // nothing when it goes.
 class tClassImplementation {
   public:
-    tClassImplementation(std::string className, tCreate create, tDestroy destroy, tClassID identity);
+    tClassImplementation(std::string className, tCreate create, tDestroy destroy);
     ~tClassImplementation();
     tClassImplementation(const tClassImplementation&) = delete;
     tClassImplementation& operator=(const tClassImplementation&) = delete;
@@ -24,7 +24,6 @@ class tClassImplementation {
     const std::string name;
     const tCreate create;
     const tDestroy destroy;
-    const tClassID identity;
 };
 
 // A handle, passed by value. It is good for as long as the library that registered the class stays loaded.

@@ -15,9 +15,7 @@ namespace nZVORB100 {
 // registered too, but give no objects.
 template <class T> class tRegistration {
   public:
-    explicit tRegistration(const char* name) : implementation(name, create, destroy, &T::___classID) {
-        record = &implementation;
-    }
+    explicit tRegistration(const char* name) : implementation(name, create, destroy) { record = &implementation; }
     ~tRegistration() { record = nullptr; }
 
     static tClass getClass() { return tClass(record); }

@@ -7,7 +7,6 @@
 
 #include <map>
 #include <mutex>
-#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -20,8 +19,8 @@ struct tConfiguredDevice {
     std::u16string name; // "Dev1"
     u32 productNumber = 0;
     std::string channelSupplierClass = {}; // tells which channels the device has; empty when it has none
-    std::string topographyClass = {}; // of its terminals; empty when it has none
-    std::map<u32, u32> numbers = {};  // properties of the device itself
+    std::string topographyClass = {};      // of its terminals; empty when it has none
+    std::map<u32, u32> numbers = {};       // properties of the device itself
     std::map<tGUID, tProperties> capabilities = {};
 };
 

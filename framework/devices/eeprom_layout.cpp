@@ -1,7 +1,5 @@
 #include "framework/devices/eeprom_layout.h"
 
-#include <span>
-
 // clang-format off
 const tSIRange kCalibratedRanges[7]{
     {{ -10,  0}, { 10,  0}},

@@ -13,7 +13,7 @@ class tMRUFacade {
     static tMRUFacade& getSingleton();
 
     // A destination has one source; connecting it anew replaces the route.
-    void connect(const tTerminal& source, const tTerminal& destination, u32 signalModifiers, tStatus2& status);
+    void connect(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     // Does nothing when there is no such route.
     void disconnect(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     bool isConnected(const tTerminal& source, const tTerminal& destination) const;
@@ -21,7 +21,8 @@ class tMRUFacade {
   private:
     struct tRoute {
         tTerminal source, destination;
-        u32 signalModifiers;
+
+        friend bool operator==(const tRoute&, const tRoute&) = default;
     };
 
     mutable std::mutex lock;

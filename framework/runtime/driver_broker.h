@@ -12,12 +12,6 @@ struct tDriverBroker {
 
     // An initialised client, or null.
     static tOwned<iDriverClient> createDriverClient(const tDriverProxy& device, tStatus2& status);
-
-    // A single request to the driver of a device on this machine.
-    static void controlDriver(const nZVORB100::tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
-                              tFixedSizeControlParameterBlock* out, tStatus2& status) {
-        tDriverProxy(device).control(request, in, out, status);
-    }
 };
 
 }

@@ -2,8 +2,8 @@
 // A supervisor that runs in this process, made by class name and reached the same way as one on the kernel side.
 
 #include "framework/broker/instance.h"
-#include "framework/runtime/change_list.h"
 #include "framework/runtime/kernel.h"
+#include "framework/runtime/primitive_settings.h"
 #include "framework/runtime/primitive_supervisor.h"
 
 namespace nZVMRL110 {

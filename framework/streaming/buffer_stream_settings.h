@@ -59,15 +59,12 @@ class tBufferInputStreamUserModeSettings final
 struct tBufferOutputStreamUserModeFields {
     u32 kernelPrimitiveID = kNoPrimitive;
     u32 bufferScans = 0, bytesPerScan = 0;
-    u32 mayRegenerate = 0;                                       // when everything was put out, it starts again
-    u32 onlyOnboardMemory = 0;                                   // the board repeats what it got once
-    u32 producedPrimitiveID = kNoPrimitive, producedRequest = 0; // who tells how many scans were put out
-    u32 transferThreshold = 0;                                   // bytes in the board's FIFO
+    u32 mayRegenerate = 0;     // when everything was put out, it starts again
+    u32 onlyOnboardMemory = 0; // the board repeats what it got once
     tStreamWait wait;
 
     template <class List> void external(List& list) {
-        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayRegenerate, onlyOnboardMemory, producedPrimitiveID,
-             producedRequest, transferThreshold, wait);
+        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayRegenerate, onlyOnboardMemory, wait);
     }
 };
 class tBufferOutputStreamUserModeSettings final

@@ -81,11 +81,6 @@ u64 tScanBuffer::getUnread() const {
     return isAwaitingTrigger ? 0 : written - taken;
 }
 
-u64 tScanBuffer::getRoom() const {
-    const std::lock_guard guard(lock);
-    return capacity - (written - taken);
-}
-
 u64 tScanBuffer::getPosition() const {
     const std::lock_guard guard(lock);
     return taken;

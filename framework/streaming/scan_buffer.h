@@ -22,7 +22,6 @@ class tScanBuffer {
         : capacity(scanCount), bytesPerScan(scanBytes), whenFull(isFull), regenerates(playsAgain),
           memory(new u8[std::size_t(scanCount) * scanBytes]) {}
 
-    u32 getCapacity() const { return capacity; }
     u32 getBytesPerScan() const { return bytesPerScan; }
 
     // Both go through the scans in a few pieces and give how many there were. What was overwritten before it could be
@@ -32,7 +31,6 @@ class tScanBuffer {
     bool takeLoss();
 
     u64 getUnread() const;
-    u64 getRoom() const; // without overwriting
     // The number of the next scan to be read.
     u64 getPosition() const;
 

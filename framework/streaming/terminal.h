@@ -14,7 +14,6 @@ struct tTerminal {
     u32 rawDataWidth = 0; // bytes of a scan
     u32 primitiveID = kNoPrimitive;
     tStreamFlavor streamFlavor = tStreamFlavor::input;
-    bool isMasked = false; // only those lines of a port are written that belong to the task
 
     bool isInput() const { return streamFlavor == tStreamFlavor::input || streamFlavor == tStreamFlavor::bufferInput; }
     friend bool operator==(const tTerminal&, const tTerminal&) = default;

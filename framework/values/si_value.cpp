@@ -2,8 +2,6 @@
 
 #include "framework/values/si_range.h"
 
-#include <limits>
-
 namespace {
 
 // Brings the value with the larger exponent down; false when that is not possible.

@@ -1,5 +1,6 @@
 #include "plugin/module/lab_board.h"
 
+#include "framework/broker/instance.h"
 #include "framework/routing/facade.h"
 #include "framework/status/always.h"
 
@@ -15,7 +16,7 @@ constexpr const char16_t* kInnerChip = u"harlo2chip/TXF15_internalTarsk";
 }
 
 void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
-    tMRUFacade::getSingleton().connect({device, kOuterChip}, {device, kInnerChip}, 0, status);
+    tMRUFacade::getSingleton().connect({device, kOuterChip}, {device, kInnerChip}, status);
 }
 
 void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {

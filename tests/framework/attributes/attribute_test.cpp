@@ -1,6 +1,5 @@
 #include "framework/attributes/attribute_enum.h"
 #include "framework/attributes/enumerations.h"
-#include "framework/broker/byte_stream.h"
 #include "framework/runtime/task.h"
 #include "tests/framework/attributes/stand_ins.h"
 

@@ -43,7 +43,7 @@ TEST(ScanBuffer, KeepsScansInOrderAndRefusesWhatHasNoRoom) {
     EXPECT_EQ(ring.write(3), 3u);
     EXPECT_EQ(ring.read(2), (tScans{0, 1}));
     EXPECT_EQ(ring.write(9), 3u) << "two pieces, around the end of the memory";
-    EXPECT_EQ(ring.buffer.getRoom(), 0u);
+    EXPECT_EQ(ring.write(1), 0u);
     EXPECT_EQ(ring.read(9), (tScans{2, 3, 4, 5}));
     EXPECT_EQ(ring.read(1), tScans());
     EXPECT_FALSE(ring.buffer.takeLoss());
