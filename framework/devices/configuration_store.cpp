@@ -37,6 +37,21 @@ template <class Devices> auto findProperty(Devices& devices, const nZVORB100::tG
 
 }
 
+const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, const nZVORB100::tGUID& device,
+                                    tStatus2& status) {
+    return find(devices, device, status);
+}
+
+const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, std::u16string_view name,
+                                    tStatus2& status) {
+    if (status.isFatal()) return nullptr;
+    const auto found = std::ranges::find_if(
+        devices, [&](const tConfiguredDevice& known) { return compareCaseInsensitive(known.name, name) == 0; });
+    if (found != devices.end()) return &*found;
+    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
+    return nullptr;
+}
+
 tConfigurationStore::tConfigurationStore(std::string_view hostName) { stores.add(hostName, *this); }
 tConfigurationStore::~tConfigurationStore() { stores.remove(*this); }
 
@@ -73,13 +88,9 @@ std::vector<u8> tConfigurationStore::getProperty(const tGUID& device, const tGUI
 }
 
 nZVORB100::tGUID tConfigurationStore::findDevice(std::u16string_view name, tStatus2& status) const {
-    if (status.isFatal()) return {};
     const std::lock_guard guard(lock);
-    const auto found = std::ranges::find_if(
-        devices, [&](const tConfiguredDevice& known) { return compareCaseInsensitive(known.name, name) == 0; });
-    if (found != devices.end()) return found->guid;
-    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
-    return {};
+    const auto* known = ::findDevice(devices, name, status);
+    return known ? known->guid : tGUID();
 }
 
 std::u16string tConfigurationStore::getDeviceName(const tGUID& device, tStatus2& status) const {

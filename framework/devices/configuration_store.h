@@ -24,6 +24,12 @@ struct tConfiguredDevice {
     std::map<tGUID, tProperties> capabilities = {};
 };
 
+// The one with that GUID, or that name without regard to case. -50401 and null when it is not among them.
+const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, const nZVORB100::tGUID& device,
+                                    tStatus2& status);
+const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, std::u16string_view name,
+                                    tStatus2& status);
+
 // What a calibrated device keeps there: its constants as one block of 32-bit words.
 inline constexpr nZVORB100::tGUID kCalibrationCapability{
     {0xD5, 0x16, 0x20, 0x5E, 0x2F, 0xE4, 0x38, 0x03, 0x11, 0x5B, 0x8B, 0xEF, 0x28, 0x87, 0x5D, 0x96}};

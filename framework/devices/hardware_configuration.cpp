@@ -13,12 +13,11 @@ namespace {
 
 using tChannels = std::vector<tPhysicalChannelInfo>;
 
-constexpr i32 kUnknownDevice = -50401, kUnknownChannel = -200170;
-
-bool equal(std::u16string_view first, std::u16string_view second) { return compareCaseInsensitive(first, second) == 0; }
+constexpr i32 kUnknownChannel = -200170;
 
 const tPhysicalChannelInfo* findChannel(const tChannels& channels, std::u16string_view name) {
-    const auto found = std::ranges::find_if(channels, [&](const auto& channel) { return equal(channel.name, name); });
+    const auto found = std::ranges::find_if(
+        channels, [&](const auto& channel) { return compareCaseInsensitive(channel.name, name) == 0; });
     return found == channels.end() ? nullptr : &*found;
 }
 
@@ -44,36 +43,25 @@ tMHWConfiguration::tMHWConfiguration(std::string_view hostName, tStatus2& status
         devices.devices = store->getDevices();
 }
 
-const tConfiguredDevice* tDeviceConfiguration::find(const tGUID& device, tStatus2& status) const {
-    if (status.isFatal()) return nullptr;
-    const auto found = std::ranges::find(devices, device, &tConfiguredDevice::guid);
-    if (found != devices.end()) return &*found;
-    raise(status, kUnknownDevice);
-    return nullptr;
-}
-
 u32 tDeviceConfiguration::getProductNumber(const tGUID& device, tStatus2& status) const {
-    const tConfiguredDevice* known = find(device, status);
+    const tConfiguredDevice* known = findDevice(devices, device, status);
     return known ? known->productNumber : 0;
 }
 
 std::u16string tDeviceConfiguration::getDeviceIdentifier(const tGUID& device, tStatus2& status) const {
-    const tConfiguredDevice* known = find(device, status);
+    const tConfiguredDevice* known = findDevice(devices, device, status);
     return known ? known->name : std::u16string();
 }
 
 nZVORB100::tGUID tDeviceConfiguration::getDeviceGuidByDeviceIdentifier(std::u16string_view name,
                                                                        tStatus2& status) const {
-    if (status.isFatal()) return {};
-    const auto found = std::ranges::find_if(devices, [&](const auto& device) { return equal(device.name, name); });
-    if (found != devices.end()) return found->guid;
-    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
-    return {};
+    const tConfiguredDevice* known = findDevice(devices, name, status);
+    return known ? known->guid : tGUID();
 }
 
 const tChannels& tDeviceConfiguration::getPhysicalChannels(const tGUID& device, tStatus2& status) {
     static const tChannels none;
-    const tConfiguredDevice* known = find(device, status);
+    const tConfiguredDevice* known = findDevice(devices, device, status);
     if (!known || known->channelSupplierClass.empty()) return none;
     const auto asked = channels.find(device);
     if (asked != channels.end()) return asked->second;
@@ -84,6 +72,11 @@ const tChannels& tDeviceConfiguration::getPhysicalChannels(const tGUID& device, 
     supplier->supplyPhysicalChannels(device, supplied, configuration, status);
     if (status.isFatal()) return none;
     return channels.emplace(device, std::move(supplied)).first->second;
+}
+
+const tPhysicalChannelInfo* tDeviceConfiguration::findPhysicalChannel(const tGUID& device, std::u16string_view name,
+                                                                      tStatus2& status) {
+    return findChannel(getPhysicalChannels(device, status), name);
 }
 
 tDeviceConfiguration::tNames
@@ -105,7 +98,7 @@ tDeviceConfiguration::expandPortPhysicalChannel(const tGUID& device, std::u16str
 }
 
 u32 tDeviceConfiguration::getNumLinesInPort(const tGUID& device, std::u16string_view name, tStatus2& status) {
-    const tPhysicalChannelInfo* const port = findChannel(getPhysicalChannels(device, status), name);
+    const tPhysicalChannelInfo* const port = findPhysicalChannel(device, name, status);
     return port && port->isPort ? static_cast<u32>(port->expansion.size()) : 0;
 }
 

@@ -20,6 +20,8 @@ class tDeviceConfiguration {
     tGUID getDeviceGuidByDeviceIdentifier(std::u16string_view name, tStatus2& status) const;
 
     const std::vector<tPhysicalChannelInfo>& getPhysicalChannels(const tGUID& device, tStatus2& status);
+    // Null when the device has none of that name.
+    const tPhysicalChannelInfo* findPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
 
     // The lines of "port0" or of "port0/line0:3", as "port0/line0" and so on.
     tNames expandPortPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
@@ -32,7 +34,6 @@ class tDeviceConfiguration {
   private:
     friend class tMHWConfiguration;
     explicit tDeviceConfiguration(const tMHWConfiguration& owner) : configuration(owner) {}
-    const tConfiguredDevice* find(const tGUID& device, tStatus2& status) const;
 
     const tMHWConfiguration& configuration;
     std::vector<tConfiguredDevice> devices;

@@ -45,12 +45,9 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     }
     auto& devices = getDevices(wanted.device, status);
     const nZVORB100::tGUID device = devices.getDeviceGuidByDeviceIdentifier(wanted.device, status);
-    const auto& known = devices.getPhysicalChannels(device, status);
+    const tPhysicalChannelInfo* const physical = devices.findPhysicalChannel(device, wanted.physicalChannel, status);
     if (status.isFatal()) return nullptr;
-    const auto physical = std::ranges::find_if(known, [&](const tPhysicalChannelInfo& channel) {
-        return compareCaseInsensitive(channel.name, wanted.physicalChannel) == 0;
-    });
-    if (physical == known.end() || physical->expertClass.empty()) {
+    if (!physical || physical->expertClass.empty()) {
         raise(status, kUnknownChannel, aboutDevice(wanted.device).onChannel(wanted.physicalChannel));
         return nullptr;
     }

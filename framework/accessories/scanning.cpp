@@ -1,4 +1,0 @@
-#include "framework/accessories/scanning.h"
-
-DEFINE_IDENTITY(nZVSCI100::iSynchronousScanningProtocol);
-DEFINE_IDENTITY(nZVSCI100::iTrackHoldProtocol);

@@ -1,3 +1,0 @@
-#include "framework/experts/control_provider_expert.h"
-
-DEFINE_IDENTITY(nZVMEL200::iControlProviderExpert);

@@ -1,4 +1,0 @@
-#include "framework/experts/device_expert.h"
-
-DEFINE_IDENTITY(nZVMEL200::iDeviceExpertAccessor);
-DEFINE_IDENTITY(nZVMEL200::iDeviceExpert);

@@ -1,3 +1,0 @@
-#include "framework/experts/supported_sync_strategies.h"
-
-DEFINE_IDENTITY(nZVMEL200::iSupportedSyncStrategies);

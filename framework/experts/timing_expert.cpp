@@ -1,4 +1,0 @@
-#include "framework/experts/timing_expert.h"
-
-DEFINE_IDENTITY(nZVMEL200::iTimingExpert);
-DEFINE_IDENTITY(nZVMEL200::iWaitForNextSampleClockExpert);
