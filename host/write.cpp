@@ -1,6 +1,7 @@
 #include "host/write.h"
 
 #include "framework/broker/byte_stream.h"
+#include "framework/broker/instance.h"
 #include "framework/runtime/runtime.h"
 #include "framework/runtime/settings.h"
 #include "framework/status/report.h"
