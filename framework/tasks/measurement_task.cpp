@@ -211,7 +211,7 @@ void tMeasurementTask::collectOperations(tStatus2& status) {
     }
 }
 
-nZVMSEL200::tTerminal tMeasurementTask::findTerminal(bool forInput, tStatus2& status) {
+nZVMSEL200::tTerminal tMeasurementTask::getInputTerminal(tStatus2& status) {
     struct : iItemAdder<nZVMSEL200::tTerminal> {
         void add(const nZVMSEL200::tTerminal& terminal, tStatus2& own) override {
             if (own.isNotFatal()) list.push_back(terminal);
@@ -222,7 +222,7 @@ nZVMSEL200::tTerminal tMeasurementTask::findTerminal(bool forInput, tStatus2& st
         if (auto* provider = queryInterface<iTerminalProviderExpert>(*expert.object, status))
             provider->addTerminals(terminals, status);
     if (status.isFatal()) return {};
-    const auto found = std::ranges::find(terminals.list, forInput, &nZVMSEL200::tTerminal::isInput);
+    const auto found = std::ranges::find_if(terminals.list, &nZVMSEL200::tTerminal::isInput);
     if (found != terminals.list.end()) return *found;
     raise(status, kNoSamples);
     return {};
@@ -232,7 +232,7 @@ u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZV
                            tStatus2& status) {
     if (!reader) {
         auto* const stream = getInputStream(status);
-        const auto terminal = findTerminal(true, status);
+        const auto terminal = getInputTerminal(status);
         std::vector<nZVMSEL200::iInputProviderExpert*> inputs;
         for (const tChannel& channel : channels)
             inputs.push_back(
@@ -249,18 +249,11 @@ u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZV
     return reader->read(scans, timeout, values, callbacks, status);
 }
 
-template <class Stream> Stream* tMeasurementTask::getStream(bool forInput, tStatus2& status) {
-    if (status.isNotFatal() && !runtime) raise(status, kWrongState);
-    const auto terminal = findTerminal(forInput, status);
-    return status.isFatal() ? nullptr : castTo<Stream>(runtime->getStream(terminal.primitiveID, status), status);
-}
-
 nZVMSRL100::iInputStream* tMeasurementTask::getInputStream(tStatus2& status) {
-    return getStream<nZVMSRL100::iInputStream>(true, status);
-}
-
-nZVMSRL100::iOutputStream* tMeasurementTask::getOutputStream(tStatus2& status) {
-    return getStream<nZVMSRL100::iOutputStream>(false, status);
+    if (status.isNotFatal() && !runtime) raise(status, kWrongState);
+    const auto terminal = getInputTerminal(status);
+    if (status.isFatal()) return nullptr;
+    return castTo<nZVMSRL100::iInputStream>(runtime->getStream(terminal.primitiveID, status), status);
 }
 
 }

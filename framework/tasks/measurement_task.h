@@ -51,11 +51,10 @@ class tMeasurementTask final
 
     bool isCommitted() const { return runtime != nullptr; }
 
-    // Where the task's samples are; -50006 when it is not committed, -200455 when it has none. Good until it is
-    // committed anew.
-    nZVMSEL200::tTerminal getInputTerminal(tStatus2& status) { return findTerminal(true, status); }
+    // Where the samples are read; -200455 when the task has none.
+    nZVMSEL200::tTerminal getInputTerminal(tStatus2& status);
+    // Good until the task is committed anew; -50006 when it is not committed.
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
-    nZVMSRL100::iOutputStream* getOutputStream(tStatus2& status);
 
     // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
     // Gives the number of complete scans. Time-out and callbacks are those of the stream.
@@ -112,8 +111,6 @@ class tMeasurementTask final
     tChannel* findChannel(std::u16string_view name);
     void collectOperations(tStatus2& status);
     void giveBack();
-    nZVMSEL200::tTerminal findTerminal(bool forInput, tStatus2& status);
-    template <class Stream> Stream* getStream(bool forInput, tStatus2& status);
 
     tChannels channels; // in the order in which they were added
     std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
