@@ -114,6 +114,14 @@ TEST(FixedTime, IsExact) {
     EXPECT_EQ(tFixedTime::fromNanoseconds(1'250'000'000).toSeconds(), 1.25);
 }
 
+TEST(FixedTime, ComesFromSeconds) {
+    EXPECT_EQ(tFixedTime::fromSeconds(0.001), (tFixedTime{0, 18446744073709552}));
+    EXPECT_EQ(tFixedTime::fromSeconds(-1.0), (tFixedTime{-1, 0}));
+    EXPECT_EQ(tFixedTime::fromSeconds(-2.25), (tFixedTime{-3, u64(3) << 62}));
+    EXPECT_EQ(tFixedTime::fromSeconds(1e-30), tFixedTime());
+    EXPECT_EQ(tFixedTime::fromSeconds(1e300), (tFixedTime{0x7FFFFFFFFFFFFFFF, ~u64(0)}));
+}
+
 TEST(Event, EndsAWaitFromAnotherThread) {
     tEvent event;
     std::thread other([handle = event.getHandle()] { tEvent::signal(handle); });

@@ -188,12 +188,4 @@ TEST_F(BufferStream, PutsOutWhatWasWrittenAndAgainIfItMay) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
-TEST(FixedTime, ComesFromSeconds) {
-    EXPECT_EQ(tFixedTime::fromSeconds(0.001), (tFixedTime{0, 18446744073709552}));
-    EXPECT_EQ(tFixedTime::fromSeconds(-1.0), (tFixedTime{-1, 0}));
-    EXPECT_EQ(tFixedTime::fromSeconds(-2.25), (tFixedTime{-3, u64(3) << 62}));
-    EXPECT_EQ(tFixedTime::fromSeconds(1e-30), tFixedTime());
-    EXPECT_EQ(tFixedTime::fromSeconds(1e300), (tFixedTime{0x7FFFFFFFFFFFFFFF, ~u64(0)}));
-}
-
 }

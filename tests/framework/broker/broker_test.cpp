@@ -20,7 +20,7 @@ TEST(Description, KeepsItsItemsThroughStreamAndClone) {
               .with(4935, tEnumValue{10390})
               .allowed(std::vector<u32>{1, 4294967295u}));
     ASSERT_TRUE(status.getDescription());
-    EXPECT_EQ(status.getSourceFile(), "tests/framework/broker_test.cpp");
+    EXPECT_EQ(status.getSourceFile(), "tests/framework/broker/broker_test.cpp");
 
     i32 code = 0;
     nZVORB100::tByteWriter writer;
