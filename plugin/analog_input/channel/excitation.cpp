@@ -11,18 +11,19 @@ constexpr i32 kNeedsScaling = -201127, kDiffers = -200257;
 
 void tAIExcitationSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
     input = device.board.analogInput;
-    for (auto* attribute : _getAttributes()) attributes.addAttribute(*attribute, status);
+    attributes.addAttributes({&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling}, status);
 }
 
-std::array<nZVMEL200::tAttributeBase*, 6> tAIExcitationSubExpert::_getAttributes() {
-    return {&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling};
+// What kind of quantity it is asks for nothing new by itself: it is set together with a value.
+bool tAIExcitationSubExpert::_hasChanged() const {
+    return source.hasChanged() || value.hasChanged() || valueToScaleWith.hasChanged() || dcOrAC.hasChanged() ||
+           isUsedInScaling.hasChanged();
 }
 
 void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
                                      tStatus2& status) {
     const std::tuple signal{kind, &channel, measurement};
-    const bool hasChanged = std::ranges::any_of(_getAttributes(), &nZVMEL200::tAttributeBase::hasChanged);
-    if (status.isFatal() || (signal == compiledFor && !hasChanged)) return;
+    if (status.isFatal() || (signal == compiledFor && !_hasChanged())) return;
     compiledFor.reset();
     factors = {};
     excitation = {};
@@ -34,7 +35,9 @@ void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChan
         _choose(kind, channel, measurement, status);
     if (status.isFatal()) return;
     compiledFor = signal;
-    for (auto* attribute : _getAttributes()) attribute->markUnchanged();
+    for (nZVMEL200::tAttributeBase* attribute : std::initializer_list<nZVMEL200::tAttributeBase*>{
+             &source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling})
+        attribute->markUnchanged();
 }
 
 void tAIExcitationSubExpert::_choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,

@@ -24,7 +24,7 @@ class tAIExcitationSubExpert {
     void compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const;
 
   private:
-    std::array<nZVMEL200::tAttributeBase*, 6> _getAttributes();
+    bool _hasChanged() const;
     void _choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const nBoards::tAnalogInput* input = nullptr;

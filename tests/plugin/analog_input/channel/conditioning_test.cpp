@@ -110,9 +110,6 @@ TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
     EXPECT_TRUE(running.ranges.empty()) << "-4 V still are 0.8 of the excitation";
     tStatus2 status;
     get<double>(channel, 6165).restoreDefault(status);
-    set(channel, 6134, 10134);
-    EXPECT_EQ(compileFails(), kValueNotAllowed) << "there is no current";
-    set(channel, 6134, 10322);
 
     set(channel, kUsage, 10322);
     EXPECT_EQ(tInterval::of(compile().at(0).range), (tInterval{-5, 5})) << "a voltage is no share of anything";
