@@ -65,6 +65,11 @@ TEST_F(EEPROM, LaysFourBytesTheOtherWayRound) {
     u8 raw[4]{};
     manager->readBytes(raw, 900, status);
     EXPECT_EQ(std::to_array(raw), (std::array<u8, 4>{0x11, 0x22, 0x33, 0x44}));
+
+    manager->writeByteRequest(nEEPROMRequest::kWrite, 901, 0x55, status);
+    manager->readBytes(raw, 900, status);
+    EXPECT_EQ(std::to_array(raw), (std::array<u8, 4>{0x11, 0x55, 0x33, 0x44})) << "a single byte changes no other";
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(EEPROM, RefusesWhatItDoesNotHave) {

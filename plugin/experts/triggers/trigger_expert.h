@@ -47,7 +47,6 @@ class tTriggerExpert {
     tTriggerTypeAttribute& getTriggerType() { return type; }
     // Brings the signal of the trigger to the board's circuit, and from there to the terminals of the user.
     virtual tInputRouteExpert& getInputRouteExpert() = 0;
-    tOutputRouteExpert& getOutputRouteExpert() { return outputRoute; }
 
     void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
     // In reverse order.

@@ -4,6 +4,7 @@
 #include "framework/devices/eeprom_requests.h"
 #include "framework/routing/facade.h"
 #include "plugin/boards/device_descriptor.h"
+#include "plugin/module/lab_board.h"
 #include "tests/plugin/module/machine.h"
 
 #include <bit>
@@ -108,14 +109,20 @@ TEST_F(BringUp, TakesEveryBoardOfTheTable) {
 }
 
 TEST_F(BringUp, ConnectsTheTwoChipsOfTheLabBoard) {
+    const auto isConnected = [](const tBoard& board) {
+        return nZVMRU220::tMRUFacade::getSingleton().isConnected({board.getGUID(), u"harlo2chip/TXF15_internalHarlo"},
+                                                                 {board.getGUID(), u"harlo2chip/TXF15_internalTarsk"});
+    };
     const tBoard &plain = computer.plug({.productID = kPlain}), &lab = computer.plug({.productID = 0x73E7});
-    for (const tBoard* board : {&plain, &lab}) {
-        ASSERT_EQ(start(*board), 0);
-        EXPECT_EQ(
-            nZVMRU220::tMRUFacade::getSingleton().isConnected({board->getGUID(), u"harlo2chip/TXF15_internalHarlo"},
-                                                              {board->getGUID(), u"harlo2chip/TXF15_internalTarsk"}),
-            board == &lab);
-    }
+    ASSERT_EQ(start(plain), 0);
+    ASSERT_EQ(start(lab), 0);
+    EXPECT_FALSE(isConnected(plain));
+    EXPECT_TRUE(isConnected(lab));
+
+    tStatus2 status;
+    nZVQLR100::disconnectHarlo2InternalTxf15Route(lab.getGUID(), status);
+    EXPECT_FALSE(isConnected(lab));
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(BringUp, SendsNoMoreThanTheBoardWants) {
