@@ -11,13 +11,17 @@ constexpr i32 kNeedsScaling = -201127, kDiffers = -200257;
 
 void tAIExcitationSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
     input = device.board.analogInput;
-    attributes.addAttributes({&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling}, status);
+    for (auto* attribute : _getAttributes()) attributes.addAttribute(*attribute, status);
+}
+
+std::array<nZVMEL200::tAttributeBase*, 6> tAIExcitationSubExpert::_getAttributes() {
+    return {&source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling};
 }
 
 // What kind of quantity it is asks for nothing new by itself: it is set together with a value.
-bool tAIExcitationSubExpert::_hasChanged() const {
-    return source.hasChanged() || value.hasChanged() || valueToScaleWith.hasChanged() || dcOrAC.hasChanged() ||
-           isUsedInScaling.hasChanged();
+bool tAIExcitationSubExpert::_hasChanged() {
+    return std::ranges::any_of(_getAttributes(),
+                               [&](auto* attribute) { return attribute != &quantity && attribute->hasChanged(); });
 }
 
 void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
@@ -35,9 +39,7 @@ void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChan
         _choose(kind, channel, measurement, status);
     if (status.isFatal()) return;
     compiledFor = signal;
-    for (nZVMEL200::tAttributeBase* attribute : std::initializer_list<nZVMEL200::tAttributeBase*>{
-             &source, &value, &valueToScaleWith, &quantity, &dcOrAC, &isUsedInScaling})
-        attribute->markUnchanged();
+    for (auto* attribute : _getAttributes()) attribute->markUnchanged();
 }
 
 void tAIExcitationSubExpert::_choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,

@@ -5,6 +5,7 @@
 #include "plugin/analog_input/channel/excitation_choice.h"
 #include "plugin/analog_input/channel/interval.h"
 
+#include <array>
 #include <tuple>
 
 namespace nZVQLX100 {
@@ -24,7 +25,8 @@ class tAIExcitationSubExpert {
     void compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const;
 
   private:
-    bool _hasChanged() const;
+    std::array<nZVMEL200::tAttributeBase*, 6> _getAttributes();
+    bool _hasChanged();
     void _choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const nBoards::tAnalogInput* input = nullptr;
