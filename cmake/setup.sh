@@ -4,18 +4,43 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-need() { # need PROGRAM-OR-FILE PACKAGE ...
-  local missing=()
+# Runs a command and shows its output only when it fails.
+quietly() { # quietly WHAT-FAILED COMMAND ...
+  local failure=$1 output
+  shift
+  output=$("$@" 2>&1) || { printf '%s\n%s\n' "$output" "$failure" >&2; exit 1; }
+}
+
+need() { # need PROGRAM-OR-ABSOLUTE-PATH PACKAGE ...
+  local missing=() sudo=()
   while [ $# -gt 0 ]; do
-    if ! command -v "$1" >/dev/null && [ ! -e "$1" ]; then missing+=("$2"); fi
+    case $1 in
+      /*) [ -e "$1" ] ;;
+      *) type -P "$1" >/dev/null ;;
+    esac || missing+=("$2")
     shift 2
   done
   [ ${#missing[@]} -eq 0 ] && return
   echo "installing ${missing[*]}" >&2
-  local sudo=""
-  [ "$(id -u)" = 0 ] || sudo=sudo
-  { $sudo apt-get update -qq && DEBIAN_FRONTEND=noninteractive $sudo apt-get install -y -qq "${missing[@]}"; } >&2 ||
-    { echo "could not install ${missing[*]}: install them by hand and try again" >&2; exit 1; }
+  [ "$(id -u)" = 0 ] || sudo=(sudo)
+  local failure="could not install ${missing[*]}: install them by hand and try again"
+  quietly "$failure" "${sudo[@]}" apt-get update
+  quietly "$failure" "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+}
+
+# Turns the build's steps into one line, which counts them on a terminal. A build that has nothing to do is silent.
+show_progress() { # show_progress FOLDER
+  local line steps=""
+  while IFS= read -r line; do
+    [[ $line =~ ^(\[[0-9]+/[0-9]+\])\ (Building|Linking) ]] || continue
+    if [ -t 2 ]; then
+      printf '\rbuilding in %s %s' "$1" "${BASH_REMATCH[1]}"
+    elif [ -z "$steps" ]; then
+      printf 'building in %s' "$1"
+    fi
+    steps=yes
+  done >&2
+  [ -z "$steps" ] || echo >&2
 }
 
 # Objects are found again from every folder in which the project lies: the options that differ do not change them.
@@ -28,6 +53,10 @@ build() { # build FOLDER TARGET [CMake options]
   need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
     /usr/include/benchmark/benchmark.h libbenchmark-dev \
     "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
-  { cmake -S . -B "$folder" -G Ninja "$@" && cmake --build "$folder" --target "$target"; } >&2 ||
-    { echo "the build in $folder failed; the compiler's messages are above" >&2; exit 1; }
+  if [ ! -e "$folder/build.ninja" ] || [ $# -gt 0 ]; then
+    echo "configuring $folder" >&2
+    quietly "configuring $folder failed" cmake -S . -B "$folder" -G Ninja "$@"
+  fi
+  cmake --build "$folder" --target "$target" 2>&1 | tee "$folder/build.log" | show_progress "$folder" ||
+    { cat "$folder/build.log"; echo "the build in $folder failed; the compiler's messages are above"; exit 1; } >&2
 }

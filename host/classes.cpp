@@ -37,19 +37,21 @@ void print(const std::vector<std::string>& names) {
 }
 
 void listClasses(tWords words, tStatus2& status) {
+    const bool onlyCount = words.takeFlag("--count");
     words.end();
     const auto before = getRegisteredClassNames();
     {
         const tMachine machine(status);
         if (status.isFatal()) return;
         const auto classes = without(getRegisteredClassNames(), before);
-        std::cout << "The plug-in is loaded and brings " << classes.size() << " classes:\n";
-        print(classes);
+        std::cout << "The plug-in is loaded and brings " << classes.size()
+                  << (onlyCount ? " classes.\n" : " classes:\n");
+        if (!onlyCount) print(classes);
     }
     if (getRegisteredClassNames() != before) return raise(status, kInternal);
-    std::cout << "\nIt is unloaded, and its classes are gone.\n";
+    if (!onlyCount) std::cout << "\nIt is unloaded, and its classes are gone.\n";
 }
 
-const tVerb verb("classes", "", "lists the classes that the plug-in brings", listClasses);
+const tVerb verb("classes", "[--count]", "lists the classes that the plug-in brings", listClasses);
 
 }

@@ -1,5 +1,6 @@
 // Plugs in a simulated board, brings it up and says what it is.
 
+#include "framework/attributes/catalogue/device.h"
 #include "framework/devices/device_attributes.h"
 #include "framework/devices/hardware_configuration.h"
 #include "framework/runtime/driver_broker.h"
@@ -19,9 +20,8 @@ void printInputRanges(nZVMRL120::iDriverClient& client, bool measuresCurrent, tS
     auto* device =
         nZVMRL120::queryInterface<nZVDCL100::iDeviceAttributes>(client, "nZVDCL100::iDeviceAttributes", status);
     if (!device) return;
-    constexpr u32 voltageRanges = 10640, currentRanges = 10641;
     nZVAVL100::tValue<std::vector<double>> ranges; // their lower and upper limits in turns
-    device->getAttribute(measuresCurrent ? currentRanges : voltageRanges, {}, ranges, status);
+    device->getAttribute(measuresCurrent ? kAICurrentRanges : kAIVoltageRanges, {}, ranges, status);
     std::cout << "  input ranges  ";
     const std::vector<double>& limits = ranges.get();
     const char* separator = " ";

@@ -1,8 +1,13 @@
 // Reads inputs of a simulated board, through a task as a program would.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/measurement_task.h"
 #include "framework/values/utf.h"
+#include "host/interrupt.h"
 #include "host/numbers.h"
+#include "host/task_options.h"
 #include "host/verb.h"
 #include "host/write.h"
 
@@ -14,28 +19,26 @@
 
 namespace {
 
-// What a user sets of a task.
-constexpr u32 kTimingType = 4935, kAcquisitionType = 4864, kSamples = 4880, kRate = 4932, kLowest = 6110,
-              kHighest = 6109;
-constexpr i32 kSampleClock = 10388, kFinite = 10178;
+// The longest that Ctrl-C goes unnoticed, in milliseconds.
+constexpr u32 kReadTimeout = 100;
 
-struct tWishes {
+struct tRequest {
     u32 samples;
     std::optional<double> rate; // scans a second; without one each scan is taken when it is asked for
     std::optional<std::pair<double, double>> limits;
     bool asCSV = false;
 };
 
-tWishes takeWishes(tWords& words) {
-    tWishes wishes;
-    if (const auto rate = words.takeOption("--rate")) wishes.rate = toNumber(*rate);
-    wishes.samples = toInteger(words.takeOption("--samples").value_or(wishes.rate ? "10" : "1"));
+tRequest takeRequest(tWords& words) {
+    tRequest request;
+    if (const auto rate = words.takeOption("--rate")) request.rate = toNumber(*rate);
+    request.samples = toInteger(words.takeOption("--samples").value_or(request.rate ? "10" : "1"));
     if (const auto limits = words.takeOption("--limits")) {
         const auto [lowest, highest] = split(*limits, ',');
-        wishes.limits = {toNumber(lowest), toNumber(highest)};
+        request.limits = {toNumber(lowest), toNumber(highest)};
     }
-    wishes.asCSV = words.takeFlag("--csv");
-    return wishes;
+    request.asCSV = words.takeFlag("--csv");
+    return request;
 }
 
 // Scans as they arrive: a line for each.
@@ -44,6 +47,7 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
     tTable(const std::vector<std::string>& inputs, bool csv) : names(inputs), asCSV(csv) {}
 
     void print(std::span<const double> values) {
+        if (values.empty()) return;
         if (!hasHead) printHead();
         hasHead = true;
         const bool isFast = interval != tFixedTime() && interval.toSeconds() < 1e-4;
@@ -83,12 +87,16 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
     tFixedTime start, first, interval;
 };
 
-void describe(const tWishes& wishes, const tSimulatedBoard& board) {
-    std::cout << wishes.samples << (wishes.samples == 1 ? " scan" : " scans") << " of a simulated "
+// The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
+void describe(const tRequest& request, std::optional<double> rate, const tSimulatedBoard& board) {
+    std::cout << request.samples << (request.samples == 1 ? " scan" : " scans") << " of a simulated "
               << board.getProduct().getDisplayName();
-    if (wishes.rate)
-        std::cout << ", " << std::defaultfloat << *wishes.rate << " a second on the board's own clock";
-    else if (wishes.samples > 1)
+    if (rate == 0.0)
+        std::cout << ", on an external clock";
+    else if (rate)
+        std::cout << ", " << std::defaultfloat << std::setprecision(*rate < 1e6 ? 6 : 8) << *rate
+                  << " a second on the sample clock";
+    else if (request.samples > 1)
         std::cout << ", each taken when the program asks for it";
     const char* separator = ". Connected are ";
     for (const std::string& input : board.getConnections()) std::cout << std::exchange(separator, " and ") << input;
@@ -96,7 +104,8 @@ void describe(const tWishes& wishes, const tSimulatedBoard& board) {
 }
 
 void read(tWords words, tStatus2& status) {
-    const tWishes wishes = takeWishes(words);
+    const tRequest request = takeRequest(words);
+    const tTaskOptions options(words);
     const auto output = words.takeOption("--output");
     tSimulatedBoard board(words, status);
     tMeasurementTask task;
@@ -106,30 +115,35 @@ void read(tWords words, tStatus2& status) {
         if (std::ranges::count(inputs, toUtf8(channel)) != 0) throw tUsageError("'" + *name + "' is there twice");
         inputs.push_back(toUtf8(channel));
         task.addChannel(u"Dev1/" + channel, channel, status);
-        if (!wishes.limits) continue;
-        task.set(kLowest, channel, wishes.limits->first, status);
-        task.set(kHighest, channel, wishes.limits->second, status);
+        if (!request.limits) continue;
+        task.set(kMinimum, channel, request.limits->first, status);
+        task.set(kMaximum, channel, request.limits->second, status);
     }
-    if (wishes.rate) {
-        task.set(kTimingType, kSampleClock, status);
-        task.set(kRate, *wishes.rate, status);
-        task.set(kAcquisitionType, kFinite, status);
-        task.set(kSamples, u64(wishes.samples), status);
+    if (request.rate) {
+        task.set(kTimingType, tSampleTimingType::sampleClock, status);
+        task.set(kSampleClockRate, *request.rate, status);
+        task.set(kAcquisitionType, tAcquisitionType::finite, status);
+        task.set(kSamplesPerChannel, u64(request.samples), status);
     }
     if (output) {
         const auto [name, value] = split(*output, '=');
         writeOutput(board, name, toNumber(value), status);
     }
+    options.apply(task, request.asCSV ? std::cerr : std::cout, status);
+    std::optional<double> rate;
+    if (task.get(kTimingType, status) != tSampleTimingType::onDemand) rate = task.get(kSampleClockRate, status);
+    catchInterrupt();
     task.start(status);
     if (status.isFatal()) return;
 
-    constexpr u32 forever = 0xFFFFFFFF; // the board's own clock is sure to come
-    if (!wishes.asCSV) describe(wishes, board);
-    tTable table(inputs, wishes.asCSV);
-    const u32 most = wishes.rate ? static_cast<u32>(std::clamp(*wishes.rate, 1.0, 1000.0)) : 1; // at a time
-    std::vector<double> values(most * inputs.size());
-    for (u32 left = wishes.samples; left > 0 && status.isNotFatal();) {
-        const u32 count = task.read(std::min(left, most), forever, values, &table, status);
+    if (!request.asCSV) describe(request, rate, board);
+    tTable table(inputs, request.asCSV);
+    const u32 block = static_cast<u32>(std::clamp(rate.value_or(0.0) / 10.0, 1.0, 1000.0)); // scans
+    std::vector<double> values(block * inputs.size());
+    for (u32 left = request.samples; left > 0 && status.isNotFatal() && flushAndContinue();) {
+        tStatus2 reading;
+        const u32 count = task.read(std::min(left, block), kReadTimeout, values, &table, reading);
+        if (reading.getCode() != kReadTimedOut) status.merge(reading);
         table.print(std::span(values).first(count * inputs.size()));
         left -= count;
     }
@@ -139,11 +153,12 @@ void read(tWords words, tStatus2& status) {
 const tVerb
     verb("read",
          "PRODUCT INPUT... [--samples COUNT] [--rate SCANS] [--limits LOWEST,HIGHEST] [--csv]\n"
-         "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]",
+         "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]\n           " +
+             std::string(tTaskOptions::kUsage),
          "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
          "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
          "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
-         "    which voltages are expected",
+         "    which voltages are expected. --set gives an attribute a value, --show prints the actual one",
          read);
 
 }

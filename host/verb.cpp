@@ -10,12 +10,18 @@ std::map<std::string, const tVerb*>& getVerbs() {
 }
 
 void help(tWords words, tStatus2&) {
+    const auto wanted = words.takeNext();
     words.end();
-    std::cout << "./run\n    does the main job: loads the plug-in, and describes, writes and reads a simulated board\n";
+    if (wanted) {
+        const auto found = getVerbs().find(*wanted);
+        if (found == getVerbs().end()) throw tUsageError("There is no verb '" + *wanted + "'");
+        return found->second->explain(std::cout);
+    }
+    std::cout << "./run\n    does the main job: reads, writes and describes a simulated board\n";
     for (const auto& [name, verb] : getVerbs()) verb->explain(std::cout);
 }
 
-const tVerb helpVerb("help", "", "lists the verbs", help);
+const tVerb helpVerb("help", "[VERB]", "lists the verbs, or explains one", help);
 
 }
 

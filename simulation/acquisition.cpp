@@ -1,8 +1,8 @@
 #include "simulation/acquisition.h"
 
-#include "framework/streaming/read_codes.h"
-
 #include <cstring>
+
+#include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
 

@@ -1,14 +1,13 @@
 #include "simulation/ai_reader.h"
 
-#include "framework/streaming/read_codes.h"
-
 #include <algorithm>
 #include <cstring>
+
+#include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
 namespace {
 
-constexpr i32 kHasNoBuffer = -200455;
 constexpr u32 kForever = 0xFFFFFFFF;
 
 }
@@ -56,7 +55,7 @@ bool tAIReader::waitForScan(const tTimer& timer, u32 timeout, tStatus2& status) 
 }
 
 u32 tAIReader::getBufferedCount(tStatus2& status) {
-    raise(status, kHasNoBuffer);
+    raise(status, kNeedsBuffer);
     return 0;
 }
 

@@ -1,5 +1,6 @@
 #include "simulation/analog_model.h"
 
+#include "framework/attributes/catalogue/timing.h"
 #include "simulation/factory_image.h"
 
 #include <algorithm>

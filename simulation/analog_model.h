@@ -1,6 +1,7 @@
 #pragma once
 // The analog side of a simulated board: voltages at its terminals, and what its converters make of them.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/values/si_range.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/board_clock.h"

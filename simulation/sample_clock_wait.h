@@ -7,7 +7,7 @@ namespace nSimulation {
 
 class tSampleClockWait {
   public:
-    // To wait, and to wait with a new time-out in milliseconds.
+    // To wait, and to wait with a new timeout in milliseconds.
     static constexpr u32 kWait = 400, kWaitWithTimeout = 401;
 
     // 209800 when the clock had come already, which is an error unless the settings want a warning; -88700 when it did

@@ -1,7 +1,7 @@
 #include "simulation/scan_ring.h"
 
 #include "framework/platform/event.h"
-#include "framework/streaming/read_codes.h"
+#include "framework/status/catalogue/transfer.h"
 
 #include <algorithm>
 #include <cstring>

@@ -130,7 +130,7 @@ DEFINE_IDENTITY(nZVMEL200::tAttribute<u32>);
 DEFINE_IDENTITY(nZVMEL200::tAttribute<u64>);
 DEFINE_IDENTITY(nZVMEL200::tAttribute<double>);
 DEFINE_IDENTITY(nZVMEL200::tAttribute<tCaseInsensitiveBasicString>);
-DEFINE_IDENTITY(nZVMEL200::tAttribute<nZVMEL200::tTexts>);
+DEFINE_IDENTITY(nZVMEL200::tAttribute<tTexts>);
 DEFINE_IDENTITY(nZVMEL200::tAttribute<std::vector<double>>);
 DEFINE_IDENTITY(nZVMEL200::tAttribute<std::vector<i32>>);
 DEFINE_IDENTITY(nZVMEL200::tChannelNameAttribute);

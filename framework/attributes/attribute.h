@@ -1,13 +1,14 @@
 #pragma once
 // A typed attribute: what it is by default, what was asked for, and what is in force.
 //
-//   tAttribute<double> rate{6216};                                       // a member of an expert
+//   tAttribute<double> rate{kConvertClockRate};                          // a member of an expert
 //   const double wanted = rate.getActualValue(status);
 //   rate.setActualValue(reached);                                        // what the board makes of it
 //   rate.setValue(tAttributeState::byExpert, chosen, status);            // what the expert sets in the user's place
 //   raise(status, kValueNotAllowed, rate.refused().between(low, high));
 
 #include "framework/attributes/attribute_base.h"
+#include "framework/attributes/attribute_id.h"
 #include "framework/attributes/range.h"
 #include "framework/values/case_insensitive_string.h"
 
@@ -28,7 +29,10 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     : public nZVORB100::tDerived<tAttribute<T>, tAttributeBase> {
   public:
     using tValue = T;
-    using nZVORB100::tDerived<tAttribute, tAttributeBase>::tDerived;
+    explicit tAttribute(u32 number) : tAttribute::tDerived(number) {}
+    template <class Value> explicit tAttribute(tAttributeID<Value> typed) : tAttribute(typed.number) {
+        static_assert(std::is_same_v<tStored<Value>, T>, "the catalogue has another type for this attribute");
+    }
 
     const T& getDefaultValue() const { return defaultValue; }
     // The value as it was asked for.
@@ -119,7 +123,6 @@ template <class Attribute> Attribute* castToAttribute(iAttribute* attribute, tSt
     return wanted;
 }
 
-using tTexts = std::vector<tCaseInsensitiveBasicString>;
 using tChannelNameAttribute = tAttribute<tCaseInsensitiveBasicString, tChannelNameAttributeSerializationStrategy>;
 using tScaleNameAttribute = tAttribute<tCaseInsensitiveBasicString, tScaleNameAttributeSerializationStrategy>;
 
@@ -141,7 +144,7 @@ DECLARE_IDENTITY(nZVMEL200::tAttribute<u32>);
 DECLARE_IDENTITY(nZVMEL200::tAttribute<u64>);
 DECLARE_IDENTITY(nZVMEL200::tAttribute<double>);
 DECLARE_IDENTITY(nZVMEL200::tAttribute<tCaseInsensitiveBasicString>);
-DECLARE_IDENTITY(nZVMEL200::tAttribute<nZVMEL200::tTexts>);
+DECLARE_IDENTITY(nZVMEL200::tAttribute<tTexts>);
 DECLARE_IDENTITY(nZVMEL200::tAttribute<std::vector<double>>);
 DECLARE_IDENTITY(nZVMEL200::tAttribute<std::vector<i32>>);
 DECLARE_IDENTITY(nZVMEL200::tChannelNameAttribute);
@@ -151,4 +154,3 @@ using nZVMEL200::castToAttribute;
 using nZVMEL200::tAttribute;
 using nZVMEL200::tChannelNameAttribute;
 using nZVMEL200::tScaleNameAttribute;
-using nZVMEL200::tTexts;

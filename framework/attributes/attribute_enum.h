@@ -1,5 +1,5 @@
 #pragma once
-// An attribute whose numbers stand for names: `tAttributeEnum<tSlope> slope{5155};` (enumerations.h)
+// An attribute whose numbers stand for names: `tAttributeEnum<tSlope> slope{kStartTriggerAnalogSlope};`
 
 #include "framework/attributes/attribute.h"
 
@@ -9,19 +9,22 @@ namespace nZVMEL200 {
 template <class E> class tAttributeEnum : public nZVORB100::tDerived<tAttributeEnum<E>, tAttribute<i32>> {
   public:
     using tValue = E;
-    using tNumbers = tAttribute<i32>;
-    using nZVORB100::tDerived<tAttributeEnum, tNumbers>::tDerived;
+    using tBase = tAttribute<i32>;
+    explicit tAttributeEnum(u32 number) : tAttributeEnum::tDerived(number) {}
+    template <class Value> explicit tAttributeEnum(tAttributeID<Value> typed) : tAttributeEnum(typed.number) {
+        static_assert(std::is_same_v<Value, E>, "the catalogue has another type for this attribute");
+    }
 
-    E getDefaultValue() const { return E(tNumbers::getDefaultValue()); }
-    E getRequestedValue() const { return E(tNumbers::getRequestedValue()); }
-    E getActualValue(tStatus2& status) { return E(tNumbers::getActualValue(status)); }
-    E getActualValue() { return E(tNumbers::getActualValue()); }
+    E getDefaultValue() const { return E(tBase::getDefaultValue()); }
+    E getRequestedValue() const { return E(tBase::getRequestedValue()); }
+    E getActualValue(tStatus2& status) { return E(tBase::getActualValue(status)); }
+    E getActualValue() { return E(tBase::getActualValue()); }
 
-    using tNumbers::setActualValue, tNumbers::setDefaultValue, tNumbers::setValue;
-    bool setActualValue(E value) { return tNumbers::setActualValue(i32(value)); }
-    void setDefaultValue(E value, tStatus2& status) { tNumbers::setDefaultValue(i32(value), status); }
+    using tBase::setActualValue, tBase::setDefaultValue, tBase::setValue;
+    bool setActualValue(E value) { return tBase::setActualValue(i32(value)); }
+    void setDefaultValue(E value, tStatus2& status) { tBase::setDefaultValue(i32(value), status); }
     u32 setValue(tAttributeState newState, E value, tStatus2& status) {
-        return tNumbers::setValue(newState, i32(value), status);
+        return tBase::setValue(newState, i32(value), status);
     }
 
   protected:

@@ -1,14 +1,13 @@
 #include "framework/devices/configuration_store.h"
 
 #include "framework/platform/host_name.h"
+#include "framework/status/catalogue/platform.h"
 #include "framework/status/report.h"
 #include "framework/values/case_folding.h"
 
 #include <algorithm>
 
 namespace {
-
-constexpr i32 kNoConfiguration = static_cast<i32>(0x80004005), kUnknownDevice = -50401, kNoSuchProperty = -50303;
 
 tByHost<tConfigurationStore> stores;
 

@@ -1,6 +1,7 @@
 #include "framework/devices/hardware_configuration.h"
 
 #include "framework/broker/instance.h"
+#include "framework/status/catalogue/channels.h"
 #include "framework/status/report.h"
 #include "framework/values/case_folding.h"
 
@@ -12,8 +13,6 @@ namespace nZVMHWCF100 {
 namespace {
 
 using tChannels = std::vector<tPhysicalChannelInfo>;
-
-constexpr i32 kUnknownChannel = -200170;
 
 const tPhysicalChannelInfo* findChannel(const tChannels& channels, std::u16string_view name) {
     const auto found = std::ranges::find_if(
@@ -87,7 +86,7 @@ tDeviceConfiguration::expandPortPhysicalChannel(const tGUID& device, std::u16str
     if (port && port->isPort) return port->expansion;
     const auto [first, last] = findLines(all, name);
     if (!first) {
-        raise(status, kUnknownChannel, nZVMDBG100::tReport().onChannel(std::u16string(name)));
+        raise(status, kNoSuchPhysicalChannel, nZVMDBG100::tReport().onChannel(std::u16string(name)));
         return {};
     }
     tNames lines;

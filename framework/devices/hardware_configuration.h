@@ -1,6 +1,6 @@
 #pragma once
 // A host's devices as users know them: names, products and channels. It is the picture of the moment in which it was
-// opened; the channels are asked of a device's driver when somebody needs them.
+// opened; the channels are asked of a device's driver on first request.
 
 #include "framework/devices/configuration_store.h"
 #include "framework/devices/physical_channel.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The one clock behind every wait, time-out and timestamp. Tests replace it with one on which sleeping costs nothing.
+// The one clock behind every wait, timeout and timestamp. Tests replace it with one on which sleeping costs nothing.
 
 #include "framework/platform/fixed_time.h"
 #include "framework/platform/time_unit.h"

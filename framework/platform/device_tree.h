@@ -44,7 +44,7 @@ class iDeviceNode {
 class iDeviceTree {
   public:
     virtual ~iDeviceTree() = default;
-    // The node lives for as long as somebody holds it. Null, with a code, for an unknown device.
+    // The node lives for as long as it is in use. Null, with a code, for an unknown device.
     virtual std::shared_ptr<iDeviceNode> findNode(u32 deviceID, tStatus2& status) = 0;
 
     // Null where no platform has given one.

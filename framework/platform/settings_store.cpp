@@ -2,6 +2,7 @@
 
 #include "framework/platform/code_pages.h"
 #include "framework/platform/log.h"
+#include "framework/status/catalogue/platform.h"
 #include "framework/status/report.h"
 
 #include <atomic>
@@ -51,8 +52,7 @@ tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) : previous(
         if (readLine(trim(line))) continue;
         // without the line itself, which may hold a password
         _vplLogEvent("ssSettings", 10, __FILE__, __LINE__, "line " + std::to_string(number) + " is no setting");
-        constexpr i32 unreadable = -50202;
-        raise(status, unreadable);
+        raise(status, kSettingsUnreadable);
     }
 }
 

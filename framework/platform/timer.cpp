@@ -1,5 +1,7 @@
 #include "framework/platform/timer.h"
 
+#include "framework/status/catalogue/platform.h"
+
 namespace {
 
 constexpr auto kUnit = tTimerTimeUnit::nanoseconds;
@@ -28,8 +30,7 @@ u64 tTimer::getElapsedTime(tTimerTimeUnit unit, tStatus2& status) const {
     if (status.isFatal() || !started) return 0;
     const u64 now = getClock().getCounter();
     if (now >= startTime) return convertTimerUnits(now - startTime, kUnit, unit);
-    constexpr i32 wentBack = 50202;
-    raise(status, wentBack);
+    raise(status, kClockWentBack);
     return 0;
 }
 
@@ -43,7 +44,7 @@ bool tTimer::isExpired(tStatus2& status) const { return status.isFatal() || getE
 
 bool tTimer::waitUntilExpired(tStatus2& status) const {
     if (!started) {
-        raise(status, -50104);
+        raise(status, kTimerNotStarted);
         return false;
     }
     while (!isExpired(status)) {

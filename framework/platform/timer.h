@@ -1,5 +1,5 @@
 #pragma once
-// Measures how long something takes, and waits until a time-out has passed.
+// Measures how long something takes, and waits until a timeout has passed.
 
 #include "framework/platform/clock.h"
 
@@ -12,7 +12,7 @@ class tTimer {
     }
     void start(tStatus2& status);
 
-    // The clock, the time since the start, and the time left until the time-out; 0 on an error. Warning 50202 says that
+    // The clock, the time since the start, and the time left until the timeout; 0 on an error. Warning 50202 says that
     // the clock went back.
     u64 getTime(tTimerTimeUnit unit, const tStatus2& status) const;
     u64 getElapsedTime(tTimerTimeUnit unit, tStatus2& status) const;
@@ -21,7 +21,7 @@ class tTimer {
     // True on an error as well, so that no loop goes on because of one.
     bool isExpired(tStatus2& status) const;
 
-    // Sleeps until the time-out has passed. False with -50104 when the timer was never started, and with -50006 where
+    // Sleeps until the timeout has passed. False with -50104 when the timer was never started, and with -50006 where
     // nothing may sleep.
     bool waitUntilExpired(tStatus2& status) const;
 

@@ -1,5 +1,5 @@
 #pragma once
-// Routes that belong to no task: they last until somebody takes them back. They join chips inside one board, which
+// Routes that belong to no task: they last until they are disconnected. They join chips inside one board, which
 // simulated boards do not have, so nothing but this list knows of them.
 
 #include "framework/routing/terminal_utilities.h"

@@ -15,7 +15,7 @@
 
 namespace nZVMRU220 {
 
-// What it was told stays until it is told otherwise.
+// A setting stays until it is changed.
 class tRouteSpecifier : public tSpecifier {
   public:
     using tNames = std::vector<tCaseInsensitiveBasicString>;

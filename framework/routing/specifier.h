@@ -13,7 +13,7 @@
 
 namespace nZVMRU220 {
 
-// The terminals of one device, there for as long as somebody uses them.
+// The terminals of one device, there for as long as it is in use.
 class tTopographyUse {
   public:
     explicit tTopographyUse(std::string_view className, tStatus2& status);

@@ -1,5 +1,5 @@
 #pragma once
-// A device as this side sees it: who it is, where it is, and the road to its driver. A copy is a proxy of its own.
+// A device as this side sees it: who it is, where it is, and the path to its driver. A copy is a proxy of its own.
 
 #include "framework/runtime/kernel.h"
 

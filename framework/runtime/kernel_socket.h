@@ -1,5 +1,5 @@
 #pragma once
-// The road from a hardware primitive to its other half on the kernel side, which listens under a name and answers
+// The path from a hardware primitive to its other half on the kernel side, which listens under a name and answers
 // numbered requests. Requests and answers are blocks of a fixed size.
 
 #include "framework/runtime/kernel.h"

@@ -1,9 +1,16 @@
+// The catalogue of status codes at run time: what a code means, for people.
 #pragma once
-// What a status code means, in a few words for people.
 
 #include "framework/types.h"
 
+#include <span>
 #include <string_view>
+
+struct tCodeInfo {
+    i32 code;
+    std::u16string_view sentence;
+};
+std::span<const tCodeInfo> getAllCodes();
 
 // Without a full stop, and ready for a description to follow.
 std::u16string_view textOfCode(i32 code);

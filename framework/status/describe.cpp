@@ -1,5 +1,6 @@
 #include "framework/status/describe.h"
 
+#include "framework/attributes/attribute_info.h"
 #include "framework/status/code_text.h"
 #include "framework/status/description.h"
 #include "framework/values/number_text.h"
@@ -10,8 +11,6 @@ namespace {
 
 class tSentenceTranslator final : public iReportableTranslator {
   public:
-    explicit tSentenceTranslator(tRoleOfAttribute roles) : getRole(roles) {}
-
     std::u16string textOf(i64 value) const override { return toText(value); }
     std::u16string textOf(u64 value) const override { return toText(value); }
     std::u16string textOf(double value) const override {
@@ -20,13 +19,15 @@ class tSentenceTranslator final : public iReportableTranslator {
     }
     std::u16string textOf(std::u16string_view value) const override { return u'"' + std::u16string(value) + u'"'; }
     std::u16string textOfAttribute(u32 id) const override {
-        const std::u16string role = getRole ? toUtf16(getRole(id)) : u"";
-        return u"attribute " + toText(u64(id)) + (role.empty() ? u"" : u" (" + role + u')');
+        const tAttributeInfo* info = findAttribute(id);
+        if (!info) return u"attribute " + toText(u64(id));
+        return u"attribute " + toUtf16(info->name) + u" (" + toText(u64(id)) + u", " + toUtf16(info->description) +
+               u')';
     }
-    std::u16string textOfEnumValue(u32, u32 value) const override { return toText(u64(value)); }
-
-  private:
-    const tRoleOfAttribute getRole;
+    std::u16string textOfEnumValue(u32 id, u32 value) const override {
+        const tAttributeInfo* info = findAttribute(id);
+        return info && !info->values.empty() ? toUtf16(info->nameOf(static_cast<i32>(value))) : toText(u64(value));
+    }
 };
 
 // What stands in front of an item; an attribute says itself what it is.
@@ -51,7 +52,7 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::highestScanRate: return u"highest rate with this convert clock ";
     case tReportKey::scanRateOfSeveralChannels: return u"highest rate with time to settle ";
     case tReportKey::scanRateOfConverter: return u"highest rate of the converter ";
-    case tReportKey::timeout: return u"time-out ";
+    case tReportKey::timeout: return u"timeout ";
     case tReportKey::attributeValue:
     case tReportKey::refusedValue:
     case tReportKey::conflictingValue: return u"value ";
@@ -65,20 +66,23 @@ constexpr bool isValue(tReportKey key) {
 
 }
 
-std::u16string describe(const tStatus2& status, tRoleOfAttribute getRole) {
+std::u16string describe(const tStatus2& status) {
     std::u16string sentence(textOfCode(status.getCode()));
     if (const tStatus2Description* description = status.getDescription()) {
-        const tSentenceTranslator translator(getRole);
+        const tSentenceTranslator translator;
         tStatus2 translating;
         std::u16string_view separator = u": ";
-        bool afterAttribute = false;
+        bool afterAttribute = false, afterAllowed = false;
         for (const auto& [key, item] : description->getItems()) {
             if (afterAttribute && isValue(key))
                 sentence += u" = ";
+            else if (afterAllowed && key == tReportKey::allowedValues)
+                sentence += u", ";
             else
                 (sentence += separator) += leadOf(key);
             item->translate(translator, sentence, translating);
             separator = u"; ";
+            afterAllowed = key == tReportKey::allowedValues;
             afterAttribute = castTo<tPropertyIDReportable>(item.get()) != nullptr;
         }
     }

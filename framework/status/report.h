@@ -1,8 +1,8 @@
 #pragma once
 // How a failure says what it is about, in one line:
 //
-//   raise(status, kValueNotAllowed, about(attributeID).refused(rate).between(low, high).onChannel(name));
-//   raise(status, -200974, conflict(4872, timebase).with(6216, rate));
+//   raise(status, kValueNotAllowed, about(kSampleClockRate).refused(rate).between(low, high).onChannel(name));
+//   raise(status, kTimebaseRateConflict, conflict(kTimebaseSource, source).with(kTimebaseRate, rate));
 
 #include "framework/broker/guid.h"
 #include "framework/status/description.h"

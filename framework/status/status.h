@@ -78,7 +78,7 @@ class tLocalStatus : public tStatus2 {
     i32& code;
 };
 
-// Raises a code: `raise(status, -200077, about(attribute).refused(value).allowed(list));` (report.h)
+// Raises a code: `raise(status, kValueNotAllowed, about(attribute).refused(value).allowed(list));` (report.h)
 void raise(tStatus2& status, i32 code, std::source_location where = std::source_location::current());
 void raise(tStatus2& status, i32 code, const tStatus2Description& description,
            std::source_location where = std::source_location::current());

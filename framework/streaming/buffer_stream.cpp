@@ -1,8 +1,9 @@
 #include "framework/streaming/buffer_stream.h"
 
+#include "framework/attributes/catalogue/transfer.h"
 #include "framework/platform/timer.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
-#include "framework/streaming/read_codes.h"
 
 #include <cstring>
 #include <thread>
@@ -10,7 +11,7 @@
 namespace nZVLMSRL100 {
 namespace {
 
-constexpr u32 kInputBufferSize = 6252, kForever = 0xFFFFFFFF;
+constexpr u32 kForever = 0xFFFFFFFF;
 
 void waitForNews(const tStreamWait& how) {
     constexpr u64 glance = 1'000, millisecond = 1'000'000; // nanoseconds

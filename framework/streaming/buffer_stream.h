@@ -29,7 +29,7 @@ class tBufferStream {
     u32 getUnread(tStatus2& status) const;
 
     // Calls the step until it has dealt with all scans, and gives their number. It gets how many are left, and gives
-    // how many it could deal with. A time-out gives -200474.
+    // how many it could deal with. A timeout gives -200474.
     using tStep = std::function<u64(u64 scans, tStatus2& status)>;
     u32 transfer(u32 scans, u32 timeout, const tStreamWait& wait, const tStep& step, tStatus2& status) const;
 

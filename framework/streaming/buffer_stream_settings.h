@@ -90,7 +90,7 @@ class tBufferOutputStreamKernelModeSettings final
     static constexpr const char* kSupervisorClass = "nZVLMSRL100::tBufferOutputStreamKernelModeSupervisor";
 };
 
-// What the other side is asked while somebody waits: to do in the buffer all that is due by now.
+// What the other side is asked during a wait: to do in the buffer all that is due by now.
 constexpr u32 kCatchUp = 512;
 
 }

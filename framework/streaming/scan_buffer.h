@@ -25,7 +25,7 @@ class tScanBuffer {
     u32 getBytesPerScan() const { return bytesPerScan; }
 
     // Both go through the scans in a few pieces and give how many there were. What was overwritten before it could be
-    // read is missing, so nothing can be read from then on until somebody has heard of it.
+    // read is missing, so nothing can be read from then on until the overflow has been reported.
     template <class Fill> u64 write(u64 scans, Fill fill) { return transfer<&tScanBuffer::beginWrite>(scans, fill); }
     template <class Take> u64 read(u64 scans, Take take) { return transfer<&tScanBuffer::beginRead>(scans, take); }
     bool takeLoss();

@@ -18,7 +18,7 @@ class iReadCallbacks {
 
 class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObject> {
   public:
-    // One read fills the buffer with one scan; gives the number of complete reads. The time-out is in milliseconds and
+    // One read fills the buffer with one scan; gives the number of complete reads. The timeout is in milliseconds and
     // counts for all of them: 0 takes what is there, 0xFFFFFFFF waits forever. The callbacks may be null.
     virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
     // How many samples wait in the stream's own buffer; -200455 when it has none.
@@ -29,7 +29,7 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
 
 class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tObject> {
   public:
-    // One write takes one scan from the values; gives the number of complete writes. The time-out counts as above.
+    // One write takes one scan from the values; gives the number of complete writes. The timeout counts as above.
     virtual u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) = 0;
     // How many scans wait to be put out.
     virtual u32 getBufferedCount(tStatus2& status) = 0;

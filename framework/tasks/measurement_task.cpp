@@ -3,18 +3,14 @@
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/channels.h"
+#include "framework/status/catalogue/transfer.h"
 
 #include <algorithm>
 
 DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
 
 namespace nZVMEL200 {
-namespace {
-
-constexpr i32 kUnknownChannel = -200170, kNoSamples = -200455;
-
-}
-
 tMeasurementTask::~tMeasurementTask() {
     tStatus2 dropped;
     uncommit(dropped);
@@ -48,7 +44,7 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     const tPhysicalChannelInfo* const physical = devices.findPhysicalChannel(device, wanted.physicalChannel, status);
     if (status.isFatal()) return nullptr;
     if (!physical || physical->expertClass.empty()) {
-        raise(status, kUnknownChannel, aboutDevice(wanted.device).onChannel(wanted.physicalChannel));
+        raise(status, kNoSuchPhysicalChannel, aboutDevice(wanted.device).onChannel(wanted.physicalChannel));
         return nullptr;
     }
 
@@ -113,6 +109,12 @@ void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16stri
     channels.erase(last.mapped()); // first, since its end may take others along
     device->disableChannel(last.key().getText(), status);
     dropIdleExperts();
+}
+
+std::vector<std::u16string> tMeasurementTask::getChannelNames() const {
+    std::vector<std::u16string> names;
+    for (const auto& [name, channel] : channelsByName) names.push_back(name);
+    return names;
 }
 
 tMeasurementTask::tChannel* tMeasurementTask::findChannel(std::u16string_view name) {
@@ -224,7 +226,7 @@ nZVMSEL200::tTerminal tMeasurementTask::getInputTerminal(tStatus2& status) {
     if (status.isFatal()) return {};
     const auto found = std::ranges::find_if(terminals.list, &nZVMSEL200::tTerminal::isInput);
     if (found != terminals.list.end()) return *found;
-    raise(status, kNoSamples);
+    raise(status, kNeedsBuffer);
     return {};
 }
 

@@ -4,8 +4,8 @@
 //
 //   tMeasurementTask task;
 //   task.addChannel(u"Dev1/ai0", u"pressure", status);
-//   task.set(4932, 1000.0, status);                                   // an attribute of the task
-//   task.set(6109, u"pressure", 5.0, status);                         // and one of a channel
+//   task.set(kSampleClockRate, 1000.0, status);      // an attribute of the task
+//   task.set(kMaximum, u"pressure", 5.0, status);    // and one of a channel
 //   task.start(status);
 //   task.read(100, 1000, values, nullptr, status);
 //
@@ -38,6 +38,7 @@ class tMeasurementTask final
     // has one of that name. Null on an error.
     iChannelExpert* addChannel(std::u16string_view physicalChannel, std::u16string_view name, tStatus2& status);
     void removeChannel(std::u16string_view name, tStatus2& status);
+    std::vector<std::u16string> getChannelNames() const;
 
     // Takes what the user asked for through its experts, which may refuse it.
     void verify(tStatus2& status);
@@ -57,19 +58,35 @@ class tMeasurementTask final
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
 
     // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
-    // Gives the number of complete scans. Time-out and callbacks are those of the stream.
+    // Gives the number of complete scans. Timeout and callbacks are those of the stream.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
 
     // Attributes of the timing and the devices, and those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
-    // As the user's wish. -200197 when the task does not have the attribute, -89000 when it is of another type.
-    template <class T> void set(u32 id, const T& value, tStatus2& status) {
+    // Sets the requested value; -200197 when the task does not have the attribute.
+    template <class T, ValueOf<T> Value> void set(tAttributeID<T> id, Value value, tStatus2& status) {
+        set(id.number, tStored<T>(T{value}), status);
+    }
+    template <class T, ValueOf<T> Value>
+    void set(tAttributeID<T> id, std::u16string_view channelName, Value value, tStatus2& status) {
+        set(id.number, channelName, tStored<T>(T{value}), status);
+    }
+    // For callers that have a number alone; -89000 when the attribute is of another type.
+    template <class T> void set(std::integral auto id, const T& value, tStatus2& status) {
         store(id, getAttribute(id, status), value, status);
     }
-    template <class T> void set(u32 id, std::u16string_view channelName, const T& value, tStatus2& status) {
+    template <class T>
+    void set(std::integral auto id, std::u16string_view channelName, const T& value, tStatus2& status) {
         store(id, getAttribute(id, channelName, status), value, status);
         if (reader) reader->update(status); // the channel may run with it already
+    }
+    // The actual value.
+    template <class T> T get(tAttributeID<T> id, tStatus2& status) {
+        return getActualValue(id, getAttribute(id, status), status);
+    }
+    template <class T> T get(tAttributeID<T> id, std::u16string_view channelName, tStatus2& status) {
+        return getActualValue(id, getAttribute(id, channelName, status), status);
     }
 
     // The first part of an expert that is a T, or null.
@@ -120,7 +137,7 @@ class tMeasurementTask final
     std::unique_ptr<tRuntime> runtime; // while the task is committed
     u64 committedRevision = 0;
     bool isRunning = false;
-    std::unique_ptr<tInputReader> reader; // since somebody has read the task that is committed
+    std::unique_ptr<tInputReader> reader; // created on first request
     struct {
         tControlOperations commit, start, stop, uncommit;
     } operations; // of the experts, as they were when the task was committed

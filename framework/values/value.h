@@ -2,7 +2,7 @@
 // A value whose type only its holder knows. Answers of device attributes and entries of calibration contexts travel so:
 //
 //   tValue<double> rate;
-//   attributes.getAttribute(10636, channel, rate, status);    // there: value.assign(tValue(1.25e6), status)
+//   attributes.getAttribute(kAIMaximumRate, channel, rate, status);    // there: value.assign(tValue(1.25e6), status)
 
 #include "framework/broker/object_stream.h"
 #include "framework/broker/registered.h"

@@ -1,15 +1,13 @@
 #include "plugin/analog_input/dcal_calibration_data_retriever.h"
 
 #include "framework/devices/eeprom_layout.h"
+#include "framework/status/catalogue/devices.h"
 
 #include <bit>
 #include <cmath>
 
 namespace nZVQLX100 {
 namespace {
-
-constexpr i32 kNotCalibrated = -200324, kWrongConstants = -200157, kNotCalibratedRange = -201054;
-constexpr i32 kWrongDegree = 200016, kConstantReplaced = 200041; // warnings
 
 // By its place in the stored constants.
 std::optional<u32> findCalibratedRange(const tSIRange& range, tStatus2& status) {
@@ -36,7 +34,7 @@ tInputConstants unpackInputConstants(std::span<const u8> words, u32 neededPolyno
         polynomial.degree = take();
         if (polynomial.degree != nBoards::kPolynomialDegree) {
             polynomial.degree = i < neededPolynomials ? nBoards::kPolynomialDegree : 0;
-            if (i < neededPolynomials) raise(status, kWrongDegree);
+            if (i < neededPolynomials) raise(status, kUnexpectedPolynomialDegree);
         }
         for (double& coefficient : polynomial.coefficients) coefficient = takeFloat();
     }
@@ -53,7 +51,7 @@ void tDCalAICalibrationDataRetriever::initialize(const IwqsObjectEZPtr& source, 
     if (board) return raise(status, kInternal);
     board = &product;
     device = source;
-    if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) return raise(status, kNotCalibrated);
+    if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) return raise(status, kDeviceNotPresent);
     const u32 outcome = device.getU32Property(tDeviceProperty::kCalibrationStatus, status);
     if (outcome != 0) raise(status, static_cast<i32>(outcome));
     isWithoutHardware = device.getU32Property(tDeviceProperty::kIsWithoutHardware, status) != 0;
@@ -66,7 +64,7 @@ void tDCalAICalibrationDataRetriever::loadCalibration(tStatus2& status) {
     if (status.isFatal()) return;
     constexpr u32 groupSize = nBoards::kInputBlobWords * 4;
     const u32 count = board->analogInput->conditioning.calibrationGroups;
-    if (block.size() < count * groupSize) return raise(status, kWrongConstants);
+    if (block.size() < count * groupSize) return raise(status, kUnexpectedCalibrationData);
     std::vector<tInputConstants> loaded;
     for (u32 i = 0; i < count; ++i)
         loaded.push_back(unpackInputConstants(std::span(block).subspan(i * groupSize, groupSize),
@@ -87,7 +85,7 @@ std::vector<double> tDCalAICalibrationDataRetriever::getCoefficients(const tInpu
     if (status.isNotFatal() && !limits) raise(status, kUndefined);
     if (status.isFatal()) return {};
     if (isWithoutHardware) {
-        if (!findCalibratedRange(query.range, status)) raise(status, kNotCalibratedRange);
+        if (!findCalibratedRange(query.range, status)) raise(status, kRangeNotCalibrated);
         const double span = siValueToDouble(query.range.maximum) - siValueToDouble(query.range.minimum);
         return {0.0, span / (std::ldexp(1.0, static_cast<int>(board->analogInput->bits)) - 2)};
     }
@@ -96,7 +94,7 @@ std::vector<double> tDCalAICalibrationDataRetriever::getCoefficients(const tInpu
         if (believed.accept(coefficient)) return;
         coefficient = believed.middle;
         for (std::size_t i = 2; i < coefficients.size(); ++i) coefficients[i] = 0.0;
-        raise(status, kConstantReplaced);
+        raise(status, kInputConstantReplaced);
     };
     if (!query.offset) check(coefficients[0], limits->offset);
     if (coefficients.size() > 1) check(coefficients[1], limits->gain);
@@ -108,7 +106,7 @@ std::vector<double> tDCalAICalibrationDataRetriever::_getStoredCoefficients(cons
     const tInputConstants* constants = _findConstants(query.channel, status);
     const auto range = findCalibratedRange(query.range, status);
     if (status.isNotFatal() && (!range || query.polynomial - 1 >= tInputConstants::kPolynomials))
-        raise(status, kWrongConstants);
+        raise(status, kUnexpectedCalibrationData);
     if (status.isFatal()) return {};
 
     const auto& line = constants->lines[*range];

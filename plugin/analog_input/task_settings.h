@@ -3,27 +3,28 @@
 // scan sets it, and the others have to agree.
 
 #include "framework/attributes/attribute.h"
+#include "framework/status/catalogue/channels.h"
 #include "framework/values/si_value.h"
 
 namespace nZVQLX100 {
 
 template <class T> struct tAgreed {
     T value{};
-    bool isExplicit = false; // somebody asked for it; else it is a default
+    bool isExplicit = false; // user-set
 };
 
 struct tInputTaskSettings {
     bool isFirst = true; // no channel has been compiled so far
 
-    tAgreed<i32> transferMechanism, requestCondition; // of the data transfer: 6177, 6283
-    tAgreed<u32> isMemoryMapped;                      // 6284
-    tAgreed<u32> usbRequestBytes, usbRequests;        // 10894, 12288
-    tAgreed<u32> samplesInFIFO;                       // that start a transfer: 8972
-    tAgreed<u32> filter;                              // whether it is on: 6146
-    tAgreed<i32> timingMode;                          // of the converter: 10745
-    i32 autoZeroMode = 0;                             // 5984
+    tAgreed<i32> transferMechanism, requestCondition; // of the data transfer
+    tAgreed<u32> isMemoryMapped;
+    tAgreed<u32> usbRequestBytes, usbRequests;
+    tAgreed<u32> samplesInFIFO; // that start a transfer
+    tAgreed<u32> filter;        // whether it is on
+    tAgreed<i32> timingMode;    // of the converter
+    i32 autoZeroMode = 0;
     tSIValueOfKind excitation;
-    tCaseInsensitiveBasicString inputSource; // 8600
+    tCaseInsensitiveBasicString inputSource;
 };
 
 // -200106 when the channel's value differs from that of the channels before it.
@@ -31,7 +32,6 @@ template <class Attribute, class T> void agree(Attribute& attribute, tAgreed<T>&
                                                tStatus2& status,
                                                std::source_location where = std::source_location::current()) {
     if (status.isFatal()) return;
-    constexpr i32 kChannelsDiffer = -200106;
     agreed.isExplicit |= isExplicit;
     const T value = static_cast<T>(attribute.getActualValue(status));
     if (isFirst)

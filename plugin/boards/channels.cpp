@@ -1,5 +1,6 @@
 #include "plugin/boards/channels.h"
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/values/case_folding.h"
 
 #include <algorithm>
@@ -9,7 +10,9 @@ namespace {
 
 using namespace nMeasurement;
 
-constexpr i32 kTerminalConfigurations[]{10106, 12529, 10083, 10078};
+constexpr i32 kTerminalConfigurations[]{
+    i32(tTerminalConfiguration::differential), i32(tTerminalConfiguration::pseudoDifferential),
+    i32(tTerminalConfiguration::groundReferenced), i32(tTerminalConfiguration::senseReferenced)};
 
 constexpr u32 kUsageTypes[]{// analog input
                             1000010134, 1000010351, 1000010278, 1000010300, 1000010311, 1000010301, 1000010302,

@@ -6,8 +6,6 @@
 namespace nBoards {
 namespace {
 
-constexpr i32 kNoSuchEntry = -223749;
-
 constexpr tSIRange range(u16 function, i32 low, i32 high, i16 exponent = 0) {
     return {{low, exponent, function}, {high, exponent, function}};
 }

@@ -5,7 +5,6 @@
 namespace nBoards {
 namespace {
 
-constexpr i32 kUnknownValue = -223744, kNoSuchEntry = -223749;
 constexpr u32 kValues[]{14713, 14714, 14712, 10195};
 
 }

@@ -1,7 +1,7 @@
 #pragma once
 // Turns the IDs of an expert's attributes into 0, 1, 2, ... Made by the compiler from a plain list:
 //
-//   constexpr tAttributeList kAIDeviceAttributes({0x186C, 0x230A, 0x1211, ...});
+//   constexpr tAttributeList kAIDeviceAttributes({kInputBufferSize, kInputFIFOSize, kOverwriteMode, ...});
 //
 // The list's order is the one in which the attributes are exported.
 

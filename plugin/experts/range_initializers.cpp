@@ -1,6 +1,8 @@
 // The classes by which the channels of accessories and sensors get their defaults and ranges. They are made by name:
-// the attribute 6436 of a channel, or a table of the accessory's channels, says which one.
+// kSensorRangesClass of a channel, or a table of the accessory's channels, says which one.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/broker/registered_rows.h"
 #include "framework/status/guard.h"
 #include "plugin/boards/attributes/set_defaults.h"
@@ -8,9 +10,11 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr i32 kNoSensor = 10442, kThermistor = 10444, kTemperatureChip = 10445;
+using enum tBuiltInSensor;
 
-constexpr i32 sayWhetherNeeded(std::u16string_view junction) { return junction.empty() ? 11456 : 11458; }
+constexpr tCJCCapability capabilityOf(std::u16string_view junction) {
+    return junction.empty() ? tCJCCapability::notNeeded : tCJCCapability::needed;
+}
 
 // clang-format off
 struct tAccessoryChannel {
@@ -18,22 +22,22 @@ struct tAccessoryChannel {
 
     // Thermocouples need a cold junction: another channel, which measures the temperature there with a sensor of its
     // own. Without such a sensor the user may name a class.
-    constexpr explicit tAccessoryChannel(std::u16string_view junction, i32 sensor = kNoSensor,
+    constexpr explicit tAccessoryChannel(std::u16string_view junction, tBuiltInSensor sensor = none,
                                          std::u16string_view sensorClass = u"") : steps{
-        {6432, "cold junction: channel that measures it",    junction,    oneOf(junction)},
-        {6385, "sensor built into the accessory",            sensor,      oneOf(sensor)},
-        {6436, "class that gives the ranges of the sensor",  sensorClass,
+        {kColdJunctionChannel, junction, oneOf(junction)},
+        {kBuiltInSensor,       sensor,   oneOf(sensor)},
+        {kSensorRangesClass, sensorClass,
                sensorClass.empty() ? tRange<std::u16string_view>() : oneOf(sensorClass)},
-        {7506, "whether the channel needs a cold junction",  sayWhetherNeeded(junction), oneOf(sayWhetherNeeded(junction))},
+        {kColdJunctionCapability, capabilityOf(junction), oneOf(capabilityOf(junction))},
     } {}
 };
 
 constexpr tAccessoryChannel
-    kTKB_100Junction  (u"", kTemperatureChip, u"nZVQLX100::tTKB_100CJCSensorARI"),
-    kTKB_68Junction   (u"", kTemperatureChip, u"nZVQLX100::tTKB_68CJCSensorARI"),
-    kBNC_1870Junction (u"", kTemperatureChip, u"nZVQLX100::tBNC_1870CJCSensorARI"),
-    kTKC_68Junction   (u"", kThermistor,      u"nZVQLX100::tTKC_68CJCSensorARI"),
-    kTB_4483Junction  (u"", kThermistor,      u"nZVQLX100::tTB_4483CJCSensorARI"),
+    kTKB_100Junction  (u"", temperatureChip, u"nZVQLX100::tTKB_100CJCSensorARI"),
+    kTKB_68Junction   (u"", temperatureChip, u"nZVQLX100::tTKB_68CJCSensorARI"),
+    kBNC_1870Junction (u"", temperatureChip, u"nZVQLX100::tBNC_1870CJCSensorARI"),
+    kTKC_68Junction   (u"", thermistor,      u"nZVQLX100::tTKC_68CJCSensorARI"),
+    kTB_4483Junction  (u"", thermistor,      u"nZVQLX100::tTB_4483CJCSensorARI"),
     kAutoZeroChannel  (u""),
     kJunctionAtAI0    (u"ai0"),
     kJunctionAtAI7    (u"ai7"),
@@ -45,10 +49,10 @@ struct tTemperatureChip {
     tStep steps[4];
 
     constexpr tTemperatureChip(double degreesPerVolt, double degreesAtZero) : steps{
-        {6383, "temperature chip: degrees per volt",   degreesPerVolt, oneOf(degreesPerVolt)},
-        {6384, "temperature chip: degrees at 0 V",     degreesAtZero,  oneOf(degreesAtZero)},
-        {6110, "lowest value expected",                0.0,            kAnyNumber},
-        {6109, "highest value expected",               100.0,          kAnyNumber},
+        {kTemperatureChipSlope,  degreesPerVolt, oneOf(degreesPerVolt)},
+        {kTemperatureChipOffset, degreesAtZero,  oneOf(degreesAtZero)},
+        {kMinimum,               0.0,            kAnyNumber},
+        {kMaximum,               100.0,          kAnyNumber},
     } {}
 };
 
@@ -57,42 +61,42 @@ constexpr tTemperatureChip
     kBoardChip     (-100.0, -50.0);
 
 constexpr tStep kTKC_68Thermistor[]{
-    {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  oneOf(0.0012873851)},
-    {6347, "thermistor: Steinhart-Hart B",             0.00023575235, oneOf(0.00023575235)},
-    {6346, "thermistor: Steinhart-Hart C",             9.497806e-08,  oneOf(9.497806e-08)},
-    {4193, "thermistor: reference resistor, in ohms",  4870.0,        atLeast(1e-07)},
-    {6134, "excitation: voltage or current",           10322,         oneOf(10322)},
-    {6132, "excitation: source",                       10167,         oneOf(10167)},
-    {6133, "excitation: value",                        5.0,           oneOf(5.0)},
-    {6110, "lowest value expected",                    0.0,           kAnyNumber},
-    {6109, "highest value expected",                   100.0,         kAnyNumber},
+    {kThermistorA,                   0.0012873851,                         oneOf(0.0012873851)},
+    {kThermistorB,                   0.00023575235,                        oneOf(0.00023575235)},
+    {kThermistorC,                   9.497806e-08,                         oneOf(9.497806e-08)},
+    {kThermistorReferenceResistance, 4870.0,                               atLeast(1e-07)},
+    {kExcitationQuantity,            tExcitationVoltageOrCurrent::voltage, oneOf(tExcitationVoltageOrCurrent::voltage)},
+    {kExcitationSource,              tExcitationSource::external,          oneOf(tExcitationSource::external)},
+    {kExcitationValue,               5.0,                                  oneOf(5.0)},
+    {kMinimum,                       0.0,                                  kAnyNumber},
+    {kMaximum,                       100.0,                                kAnyNumber},
 };
 
 constexpr tStep kTB_4483Thermistor[]{
-    {6345, "thermistor: Steinhart-Hart A",             0.0012873851,  between(0.0012873851, 0.0012873851)},
-    {6347, "thermistor: Steinhart-Hart B",             0.00023575235, between(0.00023575235, 0.00023575235)},
-    {6346, "thermistor: Steinhart-Hart C",             9.497806e-08,  between(9.497806e-08, 9.497806e-08)},
-    {4193, "thermistor: reference resistor, in ohms",  10000.0,       oneOf(10000.0)},
-    {6134, "excitation: voltage or current",           10322,         oneOf(10322)},
-    {6273, "resistance: number of wires",              3,             oneOf(3)},
-    {6132, "excitation: source",                       10167,         oneOf(10167)},
-    {6133, "excitation: value",                        2.5,           oneOf(2.5)},
-    {6275, "excitation: value that scaling reckons with", 2.5,        oneOf(2.5)},
-    {6110, "lowest value expected",                    0.0,           kAnyNumber},
-    {6109, "highest value expected",                   100.0,         kAnyNumber},
-    {10675, "gain of the accessory",                   1.0,           oneOf(1.0)},
+    {kThermistorA,                   0.0012873851,                         between(0.0012873851, 0.0012873851)},
+    {kThermistorB,                   0.00023575235,                        between(0.00023575235, 0.00023575235)},
+    {kThermistorC,                   9.497806e-08,                         between(9.497806e-08, 9.497806e-08)},
+    {kThermistorReferenceResistance, 10000.0,                              oneOf(10000.0)},
+    {kExcitationQuantity,            tExcitationVoltageOrCurrent::voltage, oneOf(tExcitationVoltageOrCurrent::voltage)},
+    {kResistanceWires,               tResistanceConfiguration{3},          oneOf(tResistanceConfiguration{3})},
+    {kExcitationSource,              tExcitationSource::external,          oneOf(tExcitationSource::external)},
+    {kExcitationValue,               2.5,                                  oneOf(2.5)},
+    {kExcitationScalingValue,        2.5,                                  oneOf(2.5)},
+    {kMinimum,                       0.0,                                  kAnyNumber},
+    {kMaximum,                       100.0,                                kAnyNumber},
+    {kAccessoryGain,                 1.0,                                  oneOf(1.0)},
 };
 
 constexpr tStep kShunt[]{
-    {6131, "current shunt: resistance, in ohms",       50.0,          kAnyNumber},
-    {6130, "current shunt: where it is",               10200,         oneOf(10200)},
+    {kCurrentShuntResistance, 50.0,                       kAnyNumber},
+    {kCurrentShuntLocation,   tSourceSelection::internal, oneOf(tSourceSelection::internal)},
 };
 
 constexpr tStep kMultimeter[]{
-    {6131, "current shunt: resistance, in ohms",       0.1,           kAnyNumber},
-    {6130, "current shunt: where it is",               10200,         oneOf(10200)},
-    {6132, "excitation: source",                       10200,         oneOf(10200)},
-    {6134, "excitation: voltage or current",           10134,         oneOf(10134)},
+    {kCurrentShuntResistance, 0.1,                                  kAnyNumber},
+    {kCurrentShuntLocation,   tSourceSelection::internal,           oneOf(tSourceSelection::internal)},
+    {kExcitationSource,       tExcitationSource::internal,          oneOf(tExcitationSource::internal)},
+    {kExcitationQuantity,     tExcitationVoltageOrCurrent::current, oneOf(tExcitationVoltageOrCurrent::current)},
 };
 
 constexpr struct {

@@ -1,6 +1,9 @@
 #include "plugin/experts/scaling_channel_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/analog_output.h"
 #include "framework/broker/instance.h"
+#include "framework/status/catalogue/channels.h"
 
 namespace nZVQLX100 {
 
@@ -54,12 +57,12 @@ iChannelExpertScaler* tScalingChannelExpert::findChildScaler(tStatus2& status) {
 }
 
 tLimits scaleLimits(iChannelExpertScaler& scaler, const tLimits& board, u32& isReversed) {
-    constexpr u32 kMinimum = 0, kMaximum = 2, kLimits = 1; // selectors and parameter
+    constexpr u32 kOfMinimum = 0, kOfMaximum = 2, kLimits = 1; // selectors and parameter
     constexpr auto toUser = tScaling::fromHereToLastChild;
     u32 ignored = 0;
     tStatus2 dropped;
-    return {scaler.scale(board.low, kMinimum, toUser, kLimits, &isReversed, dropped),
-            scaler.scale(board.high, kMaximum, toUser, kLimits, &ignored, dropped)};
+    return {scaler.scale(board.low, kOfMinimum, toUser, kLimits, &isReversed, dropped),
+            scaler.scale(board.high, kOfMaximum, toUser, kLimits, &ignored, dropped)};
 }
 
 iChannelExpert* findChannelExpert(nZVMEL200::iTaskFacade* task, std::u16string_view channelName, tStatus2& status) {
@@ -71,18 +74,17 @@ iChannelExpert* findChannelExpert(nZVMEL200::iTaskFacade* task, std::u16string_v
 
 void _reportScaledRangeError(tAttribute<double>& attribute, iChannelExpert& channel, const tLimits& board,
                              const tLimits& users, bool isReversed, bool isInput, tStatus2& status) {
-    constexpr u32 kInputScaleName = 6112, kOutputScaleName = 4488;
     const double value = attribute.getRequestedValue();
     if (!users.contain(value)) return;
     auto* scaleName = castToAttribute<tScaleNameAttribute>(
         channel.queryChannelAttributePtr(isInput ? kInputScaleName : kOutputScaleName, status), status);
     if (!scaleName) return;
     if (const auto& name = scaleName->getActualValue(status); !name.empty())
-        return raise(status, -200537,
+        return raise(status, kCustomScaleOutOfRange,
                      attribute.refused().between(users.low, users.high).add(tReportKey::customScaleName, name));
     const tTolerantValue reached{attribute.getActualValue(status)};
     const bool isBeyond = isReversed ? reached.isLess(board.low) : reached.isGreater(board.high);
-    raise(status, isBeyond ? -200535 : -200536, about(attribute.getID()).value(value));
+    raise(status, isBeyond ? kScaledValueOutOfReach : kScaledValueOutOfRange, about(attribute.getID()).value(value));
 }
 
 void tScalingChannelExpert::_checkValueInRange(const tAttribute<double>& attribute, const f64kRange& limits,
@@ -96,7 +98,7 @@ void tScalingChannelExpert::_checkValueInRange(const tAttribute<double>& attribu
     tStatus2 dropped;
     if (auto* scaler = getChildScaler(dropped)) {
         users = scaleLimits(*scaler, board, isReversed);
-        if (isInput && tTolerantValue{users.high}.equals(users.low)) return raise(status, -200357);
+        if (isInput && tTolerantValue{users.high}.equals(users.low)) return raise(status, kConstantScale);
         if (users.low > users.high) {
             std::swap(users.low, users.high);
             id = counterpart;

@@ -38,19 +38,22 @@ void writeExactly(const tAttributeMaker::tAsked& asked, std::ostream& output) {
 }
 
 void writeReadably(const tAttributeMaker::tAsked& asked, std::ostream& output) {
-    output << std::right << std::setw(7) << asked.step->id << "  " << std::left << std::setw(60) << asked.step->role;
+    const tAttributeInfo& info = *findAttribute(asked.step->id);
+    const tReadableText text{&info};
+    output << std::right << std::setw(7) << info.number << "  " << std::left << std::setw(34) << info.name
+           << std::setw(60) << info.description;
     std::visit(
         [&](const auto& made) {
-            const std::string range = rangeOf(*made, tReadableText());
-            output << std::setw(range.empty() ? 0 : 26) << tReadableText()(made->getDefaultValue()) << range << '\n';
+            const std::string range = rangeOf(*made, text);
+            output << std::setw(range.empty() ? 0 : 26) << text(made->getDefaultValue()) << range << '\n';
         },
         asked.attribute);
 }
 
 void writeTitle(const tDeviceDescriptor& board, const tKind& kind, std::ostream& output) {
-    output << board.getDisplayName() << ", " << kind.name << "\n number  " << std::left << std::setw(60)
-           << "what it is for" << std::setw(26) << "default"
-           << "takes\n";
+    output << board.getDisplayName() << ", " << kind.name << "\n number  " << std::left << std::setw(34) << "name"
+           << std::setw(60) << "description" << std::setw(26) << "default"
+           << "allowed\n";
 }
 
 void writeList(const tDeviceDescriptor& board, const tKind& kind, bool exactly, std::ostream& output,

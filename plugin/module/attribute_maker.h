@@ -12,7 +12,6 @@ namespace nZVQLX100 {
 
 class tAttributeMaker final : public nZVORB100::tInterface<tAttributeMaker, nZVMEL200::iAttributeProvider> {
   public:
-    using tText = tCaseInsensitiveBasicString;
     using tMade = std::variant<std::unique_ptr<tAttributeObservable<i32>>, std::unique_ptr<tAttribute<u32>>,
                                std::unique_ptr<tAttribute<u64>>, std::unique_ptr<tAttribute<double>>,
                                std::unique_ptr<tAttribute<tText>>, std::unique_ptr<tAttribute<tTexts>>>;

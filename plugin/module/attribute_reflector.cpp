@@ -1,5 +1,6 @@
 #include "plugin/module/attribute_reflector.h"
 
+#include "framework/attributes/catalogue/device.h"
 #include "framework/status/guard.h"
 
 REGISTER_CLASS(nZVQLR100, tAttributeReflector);
@@ -9,19 +10,18 @@ namespace {
 
 tAnswer answerDevice(const tDeviceDescriptor& board, u32 attributeID) {
     switch (attributeID) {
-    // clang-format off
-    case 10628: return u32{board.getAnalogTrigger() != nullptr};
-    case 10629: return u32{!board.getTopographyClass().empty()}; // digital triggers
+    case kHasAnalogTriggers: return u32{board.getAnalogTrigger() != nullptr};
+    case kHasDigitalTriggers: return u32{!board.getTopographyClass().empty()};
     default: break;
     }
     if (!board.timebase) return {};
     switch (attributeID) {
-    case 10739: return u32{0};                                   // master timebases that can be shared
-    case 10741: return u32{board.timebase->referenceClock != 0.0};
-    case 10742: return board.timebase->referenceClock != 0.0 ? tAnswer(board.timebase->referenceClock) : tAnswer();
-    case 10743: return u32{0};
+    case kNamedTimebaseCount: return u32{0};
+    case kHasReferenceClock: return u32{board.timebase->referenceClock != 0.0};
+    case kDeviceReferenceClockRate:
+        return board.timebase->referenceClock != 0.0 ? tAnswer(board.timebase->referenceClock) : tAnswer();
+    case kOption10743: return u32{0};
     default: return {};
-        // clang-format on
     }
 }
 

@@ -2,6 +2,7 @@
 // Values and ranges of attributes as text, for programs and for people.
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/attribute_info.h"
 #include "framework/values/number_text.h"
 #include "framework/values/utf.h"
 
@@ -42,7 +43,11 @@ struct tExactText {
     }
 };
 
+// With the attribute, enumerated values have their names.
 struct tReadableText {
+    const tAttributeInfo* attribute = nullptr;
+
+    std::string operator()(i32 value) const { return attribute ? attribute->nameOf(value) : std::to_string(value); }
     std::string operator()(std::integral auto value) const { return std::to_string(value); }
     std::string operator()(double value) const { return toUtf8(toText(value)); }
     std::string operator()(std::u16string_view text) const { return quote(text); }

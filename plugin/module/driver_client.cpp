@@ -2,6 +2,7 @@
 
 #include "framework/platform/host_name.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/devices.h"
 #include "plugin/module/identity_check.h"
 #include "plugin/module/lab_board.h"
 #include "plugin/module/network_version.h"
@@ -133,8 +134,7 @@ nZVCAL110::iCalibrationManager* tDriverClient::createCalibrationManager(tStatus2
     auto manager = createInstanceOf<nZVCAL110::iCalibrationManager>(
         chooseCalibrationManagerClass({*proxy, *board, withoutHardware}), creating);
     if (!manager) {
-        constexpr i32 noCalibrationManager = -200445;
-        raise(status, noCalibrationManager);
+        raise(status, kCalibrationNotSupported);
         return nullptr;
     }
     manager->initialize(*proxy, status);

@@ -44,7 +44,7 @@ class tDriverClient final
     nZVORB100::tObject* getPart(std::string_view className, tStatus2& status);
     nZVORB100::tObject* getStorage(tStatus2& status);
     nZVORB100::tObject* getDeviceAttributes(tStatus2& status);
-    // Null on all other boards, and until somebody has asked for the device's attributes.
+    // Null on all other boards, and until the device's attributes are first requested.
     template <class Interface> Interface* findLabAttributes();
     void send(u32 request, tStatus2& status) { proxy->control(request, nullptr, nullptr, status); }
 

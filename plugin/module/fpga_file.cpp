@@ -1,5 +1,6 @@
 #include "plugin/module/fpga_file.h"
 
+#include "framework/status/catalogue/platform.h"
 #include "framework/status/report.h"
 #include "plugin/module/driver_settings.h"
 
@@ -8,7 +9,6 @@
 namespace {
 
 constexpr std::streamoff kLargest = 64 * 1024 * 1024;
-constexpr i32 kCannotSeek = -50206, kCannotRead = -50207, kWrongSize = -50209;
 
 }
 
@@ -24,9 +24,9 @@ std::vector<u8> readFPGAFile(std::string_view name, tStatus2& status) {
     if (!file) return fail(kCannotOpen);
     if (!file.seekg(0, std::ios::end)) return fail(kCannotSeek);
     const std::streamoff size = file.tellg();
-    if (size < 0 || size > kLargest) return fail(kWrongSize);
+    if (size < 0 || size > kLargest) return fail(kFileTooLarge);
     if (!file.seekg(0)) return fail(kCannotSeek);
     std::vector<u8> bytes(static_cast<std::size_t>(size));
-    if (!file.read(reinterpret_cast<char*>(bytes.data()), size) || bytes.empty()) return fail(kCannotRead);
+    if (!file.read(reinterpret_cast<char*>(bytes.data()), size) || bytes.empty()) return fail(kCannotReadFile);
     return bytes;
 }

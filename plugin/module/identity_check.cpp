@@ -1,6 +1,7 @@
 #include "plugin/module/identity_check.h"
 
 #include "framework/status/always.h"
+#include "framework/status/catalogue/devices.h"
 #include "plugin/hardware/eeprom/runtime_manager.h"
 #include "plugin/module/driver_settings.h"
 
@@ -49,9 +50,8 @@ void checkDeviceIdentity(const tDriverProxy& device, const tDeviceDescriptor& bo
     if (board.bus == nBoards::tBus::usb)
         return device.control(nDriverRequest::kCheckIdentity, nullptr, nullptr, status);
     const tIdentity identity = readIdentity(device, status);
-    constexpr i32 anotherBoard = -200020;
     if (status.isNotFatal() && identity.product != static_cast<u16>(board.productID) && !isMaker(identity.maker))
-        raise(status, anotherBoard);
+        raise(status, kIdentityMismatch);
 }
 
 }

@@ -1,18 +1,17 @@
 #include "plugin/module/version.h"
 
 #include "framework/platform/log.h"
+#include "framework/status/catalogue/platform.h"
 #include "framework/status/codes.h"
 #include "plugin/support/trace.h"
 
 namespace nZVQLR100 {
 namespace {
 
-constexpr i32 kInvertedRange = -50000, kTooOld = -50253, kTooNew = -50252;
-
 constexpr i32 judge(tSSVersion newest, tSSVersion oldest) {
-    if (newest < oldest) return kInvertedRange;
-    if (newest < kOldestCompatibleVersion) return kTooOld;
-    if (oldest > kCurrentVersion) return kTooNew;
+    if (newest < oldest) return kInvertedVersionRange;
+    if (newest < kOldestCompatibleVersion) return kVersionTooOld;
+    if (oldest > kCurrentVersion) return kVersionTooNew;
     return 0;
 }
 

@@ -1,12 +1,8 @@
 #include "plugin/support/attribute_indexed_file.h"
 
+#include "framework/status/catalogue/platform.h"
+
 namespace nZVQLR100::nZVAIF100 {
-namespace {
-
-constexpr i32 kNoFormat = -24501, kSeveralFormats = -24502;
-
-}
-
 std::vector<const iAttributeIndexedFile*>& iAttributeIndexedFile::getFormatRegistry() {
     static std::vector<const iAttributeIndexedFile*> formats;
     return formats;
@@ -18,12 +14,12 @@ std::unique_ptr<iOpenedFile> iAttributeIndexedFile::open(const std::string& file
     for (const iAttributeIndexedFile* format : getFormatRegistry()) {
         if (!format->accepts(fileName, status)) continue;
         if (accepting) {
-            raise(status, kSeveralFormats);
+            raise(status, kAmbiguousFileFormat);
             return nullptr;
         }
         accepting = format;
     }
-    if (!accepting) raise(status, kNoFormat);
+    if (!accepting) raise(status, kUnknownFileFormat);
     return status.isFatal() ? nullptr : accepting->openFile(fileName, status);
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-// How far a supervisor has come, as told by the phases and requests that it receives, and the way back from there.
+// How far a supervisor has come, according to the phases and requests that it receives, and the way back from there.
 
 #include "framework/runtime/primitive_supervisor.h"
 

@@ -1,6 +1,7 @@
 #include "plugin/support/text_conversion.h"
 
 #include "framework/platform/code_pages.h"
+#include "framework/status/catalogue/platform.h"
 #include "framework/values/utf.h"
 
 #include <algorithm>
@@ -10,9 +11,7 @@
 
 namespace {
 
-constexpr i32 kNotWide = -200811, kNotNarrow = -200810, kTooLong = -52005;
-
-// What callers know of these conversions is the name of the library that they once stood in.
+// Callers see this component name in the failures of conversions.
 constexpr std::string_view kComponent = "zvdst14u";
 
 template <class Converted, class Text> Converted convertUpToZero(std::optional<Converted> (*convert)(Text, u32),
@@ -32,7 +31,7 @@ template <class Converted, class Text> Converted convertWhole(std::optional<Conv
     const bool fits = text.size() <= std::numeric_limits<i32>::max();
     std::optional<Converted> converted;
     if (fits) converted = convert(text, kSystemCodePage);
-    if (!converted) setCStatus(status, fits ? failure : kTooLong, "zvqlru", where.file_name(), where.line());
+    if (!converted) setCStatus(status, fits ? failure : kTextTooLong, "zvqlru", where.file_name(), where.line());
     return std::move(converted).value_or(Converted());
 }
 
@@ -53,20 +52,20 @@ u32 getCodePageForLanguage(u32 language) {
 
 std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
                                       std::source_location where) {
-    return convertUpToZero(convertToUtf16, text, language, kNotWide, status, where);
+    return convertUpToZero(convertToUtf16, text, language, kCannotConvertToWide, status, where);
 }
 
 std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
                                    std::source_location where) {
-    return convertUpToZero(convertFromUtf16, text, language, kNotNarrow, status, where);
+    return convertUpToZero(convertFromUtf16, text, language, kCannotConvertToNarrow, status, where);
 }
 
 std::u16string convertNarrowCharsToWide(std::string_view text, tCStatusBlock& status, std::source_location where) {
-    return convertWhole(convertToUtf16, text, kNotWide, status, where);
+    return convertWhole(convertToUtf16, text, kCannotConvertToWide, status, where);
 }
 
 std::string convertWideCharsToNarrow(std::u16string_view text, tCStatusBlock& status, std::source_location where) {
-    return convertWhole(convertFromUtf16, text, kNotNarrow, status, where);
+    return convertWhole(convertFromUtf16, text, kCannotConvertToNarrow, status, where);
 }
 
 std::u16string convertToWideString(std::string_view text, tStatus2& status, std::source_location where) {

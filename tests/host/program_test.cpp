@@ -1,5 +1,6 @@
 // Runs the host program the way a user does.
 
+#include <csignal>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
@@ -20,7 +21,13 @@ tOutcome run(const std::string& words) {
 TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     const tOutcome mainJob = run("");
     EXPECT_EQ(mainJob.exitCode, 0);
-    EXPECT_NE(mainJob.output.find("tNetworkVersion"), std::string::npos) << mainJob.output;
+    EXPECT_TRUE(mainJob.output.starts_with("10 scans of a simulated")) << mainJob.output;
+    EXPECT_NE(run("classes").output.find("tNetworkVersion"), std::string::npos);
+    for (const char* asking : {"read --help", "help read"}) {
+        const tOutcome usage = run(asking);
+        EXPECT_EQ(usage.exitCode, 0);
+        EXPECT_TRUE(usage.output.starts_with("./run read PRODUCT")) << usage.output;
+    }
     EXPECT_NE(run("help").output.find("./run classes"), std::string::npos);
     EXPECT_NE(run("boards").output.find("\n110 boards\n"), std::string::npos);
 
@@ -44,8 +51,9 @@ TEST(HostProgram, DescribesABoardThatItBroughtUp) {
 
 TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
     const std::string complaint = run("read 0x70AF ai0 --rate 1e9 2>&1").output;
-    EXPECT_TRUE(complaint.starts_with("The value is not allowed: attribute 4932 (rate of the sample clock, in Hz) = "
-                                      "1000000000; at most 6666666.67;"))
+    EXPECT_TRUE(complaint.starts_with(
+        "The value is not allowed: attribute sampleClockRate (4932, rate of the sample clock, in Hz) = "
+        "1000000000; at most 6666666.67;"))
         << complaint;
 }
 
@@ -62,6 +70,49 @@ int count(const std::string& text, const std::string& part) {
     int found = 0;
     for (std::size_t place = 0; (place = text.find(part, place)) != std::string::npos; ++place) ++found;
     return found;
+}
+
+TEST(HostProgram, SetsAndShowsAttributes) {
+    const std::string words = "read 0x70AF ai0 ai1 --rate 3000 --samples 4 --set ai0:4247=10083 --set 4865=falling "
+                              "--set sampleClockDestinations=TXF3,TXF4 --show sampleClockRate --show 6379 "
+                              "--show ai0:4247 --show sampleClockEdge --show 5731";
+    const std::string shown = "sampleClockRate = 3000.30003\n6379 = 6666\nai0:4247 = groundReferenced (10083)\n"
+                              "sampleClockEdge = falling (10171)\n5731 = /Dev1/TXF3,/Dev1/TXF4\n";
+    const std::string output = run(words).output;
+    EXPECT_TRUE(output.starts_with(shown + "4 scans")) << output;
+    EXPECT_EQ(count(output, "0.0000      0.0000\n"), 4) << output;
+    EXPECT_EQ(run(words + " --csv 2>&1 >/dev/null").output, shown);
+    EXPECT_NE(run("read 0x70AF ai0 --rate 260000 2>/dev/null").output.find(" 263158 a second"), std::string::npos);
+    EXPECT_NE(run("attributes 0x70B8 AItim").output.find("rising, falling\n"), std::string::npos);
+
+    for (const auto& [option, complaint] : {std::pair{"--set speed=1", "'speed' is no attribute"},
+                                            {"--set maximum=1", "expected: ai0:maximum"},
+                                            {"--show ai0:4932", "attribute of the task"},
+                                            {"--set ai5:maximum=1", "'ai5' is no channel"},
+                                            {"--set 6379=1.5", "expected: a whole number"},
+                                            {"--set 4865=up", "expected: rising, falling"},
+                                            {"--set 4865=10214", "sampleClockEdge"},
+                                            {"--show 8608", "(code -200197)"}}) {
+        const tOutcome outcome = run(std::string("read 0x70AF ai0 ") + option + " 2>&1");
+        EXPECT_EQ(outcome.exitCode, 1) << option;
+        EXPECT_NE(outcome.output.find(complaint), std::string::npos) << outcome.output;
+    }
+}
+
+TEST(HostProgram, LosesNoOutput) {
+    const std::string endless = "read 0x70AF ai0 --rate 1000 --samples 100000000 --csv";
+    EXPECT_EQ(run(endless + " >/dev/full 2>/dev/null").exitCode, 1);
+    EXPECT_EQ(run(endless + " 2>/dev/null | head -n 1").output, "time,ai0\n");
+
+    // The shell tells its process ID, and becomes the program.
+    FILE* const program = popen(("echo $$; exec " HOST_PROGRAM " " + endless).c_str(), "r");
+    int process = 0;
+    ASSERT_EQ(std::fscanf(program, "%d time,ai0", &process), 1);
+    kill(process, SIGINT);
+    std::string scans;
+    for (int unit; (unit = std::getc(program)) != EOF;) scans += static_cast<char>(unit);
+    EXPECT_EQ(WEXITSTATUS(pclose(program)), 130);
+    EXPECT_TRUE(scans.ends_with(",0.000000\n")) << scans;
 }
 
 TEST(HostProgram, ReadsAndWritesASimulatedBoard) {

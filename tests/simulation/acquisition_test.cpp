@@ -119,7 +119,7 @@ const tTrigger triggers[]{
          task.timing.settings.configuration.sampleDivisor = 700;
      },
      toggle, count(0, 63, 7)},
-    {"outerSampleClock",
+    {"externalSampleClock",
      [](tClockedTask& task) {
          task.route(u"TXF3", u"ai/SampleClock");
          task.limit(0, 3);

@@ -1,11 +1,12 @@
 #include "plugin/analog_input/channel/auto_zero.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/broker/instance.h"
+#include "framework/status/catalogue/channels.h"
 
 namespace nZVQLX100 {
 namespace {
 
-constexpr i32 kModesDiffer = -201098;
 constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kColdJunction = u"_cjtemp";
 
 }
@@ -93,7 +94,7 @@ void tAIAutoZeroSubExpert::checkSharedMode(bool isFirst, i32& shared, tStatus2& 
     }
     const i32 own = mode.getActualValue(status);
     if (own != shared && own != none)
-        raise(status, kModesDiffer,
+        raise(status, kAutoZeroModesDiffer,
               tReport()
                   .listed(mode.getID(), tEnumValue(shared))
                   .listed(mode.getID(), tEnumValue(mode.getRequestedValue())));

@@ -3,13 +3,12 @@
 // which the user does not see, measures it.
 
 #include "framework/attributes/attribute_observable.h"
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/experts/channel_expert.h"
 #include "framework/expressions/input_scales.h"
 #include "plugin/analog_input/channel/terminal.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tAutoZeroMode;
 
 class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
   public:
@@ -47,8 +46,8 @@ class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
     const tAITerminalSubExpert* terminal = nullptr;
     nZVMEL200::iChannelTaskFacade* channels = nullptr;
     std::u16string owner;
-    nZVMEL200::tAttributeObservable<i32> mode{5984};
-    tAttribute<tCaseInsensitiveBasicString> groundName{6431}; // empty when there is none
+    nZVMEL200::tAttributeObservable<i32> mode{kAutoZeroMode};
+    tAttribute<tCaseInsensitiveBasicString> groundName{kAutoZeroChannel}; // empty when there is none
     nZVMEL200::iChannelExpert* ground = nullptr;
     tInputSubtractExpression difference;
 };

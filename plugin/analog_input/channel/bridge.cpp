@@ -1,9 +1,11 @@
 #include "plugin/analog_input/channel/bridge.h"
 
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/status/catalogue/channels.h"
+
 namespace nZVQLX100 {
 namespace {
 
-constexpr i32 kContradiction = -201125;
 constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kExternal = u"_external_channel";
 
 }
@@ -42,7 +44,8 @@ void tAIBridgeSubExpert::compile(tAttribute<tCaseInsensitiveBasicString>& inputS
             return raise(status, kOutOfRange, about(inputSource.getID()).value(source));
         coupling.setActualValue(source == kGround ? tCoupling::ground : tCoupling::dc);
     } else if ((wanted == tCoupling::ground && source != kGround) || (wanted == tCoupling::dc && source != kExternal)) {
-        return raise(status, kContradiction, conflict(coupling.getID(), wanted).with(inputSource.getID(), source));
+        return raise(status, kCouplingConflictsWithSource,
+                     conflict(coupling.getID(), wanted).with(inputSource.getID(), source));
     }
     entry.thirdBridgeWord = coupling.getActualValue(status) == tCoupling::ground;
 }

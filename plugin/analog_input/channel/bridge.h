@@ -2,16 +2,11 @@
 // The bridge in which the sensor of a channel is connected.
 
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/experts/attribute_map.h"
 #include "plugin/settings/fields/ai_scan.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tBridgeConfiguration;
-using nZVTLXA100::tCoupling;
-using nZVTLXA100::tShuntCalSelect;
-using nZVTLXA100::tStrainGageBridgeType;
 
 class tAIBridgeSubExpert {
   public:
@@ -27,11 +22,11 @@ class tAIBridgeSubExpert {
     static i32 codeOf(tBridgeConfiguration configuration);
 
   private:
-    tAttributeEnum<tStrainGageBridgeType> strainGage{2434};
-    tAttributeEnum<tBridgeConfiguration> configuration{135};
-    tAttribute<u32> shuntCalibration{148};
-    tAttributeEnum<tShuntCalSelect> shunt{8661};
-    tAttribute<double> nominalResistance{6124};
+    tAttributeEnum<tStrainGageBridgeType> strainGage{kStrainGageType};
+    tAttributeEnum<tBridgeConfiguration> configuration{kBridgeConfiguration};
+    tAttribute<u32> shuntCalibration{kShuntCalibration};
+    tAttributeEnum<tShuntCalSelect> shunt{kShuntCalibrationSelect};
+    tAttribute<double> nominalResistance{kBridgeResistance};
 };
 
 }

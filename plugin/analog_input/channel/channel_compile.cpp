@@ -1,3 +1,6 @@
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/channels.h"
 #include "plugin/analog_input/channel/channel_expert.h"
 #include "plugin/support/rounding.h"
 
@@ -7,9 +10,6 @@ namespace nZVQLX100 {
 namespace {
 
 using nBoards::tFrontEnd;
-
-constexpr i32 kTooSlow = -201208, kNoSuchMode = -223749, kNoColdJunction = -201187;
-constexpr u32 kSampleRate = 4932;
 
 // Of pairs: a thermocouple, and the channel that measures its cold junction.
 constexpr u32 kThermocouple = 7, kFirstColdJunction = 276;
@@ -87,14 +87,14 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
     const nBoards::tTimingMode* fastest = findSmallestEntry(modes, status);
     if (status.isFatal()) return;
     const auto refuse = [&](u32 mode) {
-        raise(status, kTooSlow,
-              conflict(timingMode.getID(), tEnumValue(mode)).with(kSampleRate, timebase / ticks / conversions));
+        raise(status, kADCModeTooSlow,
+              conflict(timingMode.getID(), tEnumValue(mode)).with(kSampleClockRate, timebase / ticks / conversions));
     };
     if (timingMode.getState() == tAttributeState::byUser) {
         const u32 wanted = static_cast<u32>(timingMode.getRequestedValue());
         const auto mode =
             std::ranges::find(modes, nBoards::attributeValueToIndex(wanted, status), &nBoards::tTimingMode::index);
-        if (status.isNotFatal() && mode == modes.end()) raise(status, kNoSuchMode);
+        if (status.isNotFatal() && mode == modes.end()) raise(status, kNoSuchEntry);
         if (status.isNotFatal() && mode->shortestTicks > left && &*mode != fastest) refuse(wanted);
         return;
     }
@@ -153,7 +153,7 @@ void tAIChannelExpert::_checkColdJunction(const tInputScan& scan, tStatus2& stat
         return channel != this && channel->terminal.getChannel().getFirstTerminal() == partner;
     });
     if (found == scan.channels.end() || (*found)->terminal.getMeasurement(status) == kThermocouple) return;
-    raise(status, kNoColdJunction,
+    raise(status, kThermocoupleNeeded,
           tReport()
               .onChannel((*found)->channelName)
               .add(tReportKey::usageType, (*found)->terminal.getUsage())

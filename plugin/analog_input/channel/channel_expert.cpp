@@ -1,5 +1,8 @@
 #include "plugin/analog_input/channel/channel_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/transfer.h"
 #include "plugin/analog_input/attribute_lists.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/boards/attributes/sensor_lists.h"
@@ -86,25 +89,25 @@ bool tAIChannelExpert::_isOffered(u32 id) const {
     const auto& input = *device->board.analogInput;
     const auto& conditioning = input.conditioning;
     switch (id) {
-    case 10745: return !conditioning.timingModes.empty();
-    case 10748:
-    case 10760: return false; // for boards with constants of their own for cold junctions
-    case 10894:
-    case 12288: return device->board.bus == nBoards::tBus::usb;
-    case 8972: return input.hasTransferThreshold;
-    case 6147: return !input.filterCutoffs.empty();
-    case 135: // the bridge
-    case 148:
-    case 6124:
-    case 8661: return isBridge(input, terminal.getSignalKind());
-    case 6132: // the excitation
-    case 6133:
-    case 6134:
-    case 6139:
-    case 6140:
-    case 6275: return conditioning.excitation.has_value();
-    case 6273: return isResistance(input, terminal.getSignalKind());
-    case 6168: return _hasShunt();
+    case kADCTimingMode: return !conditioning.timingModes.empty();
+    case kOption10748:
+    case kColdJunctionCoefficients: return false; // for boards with constants of their own for cold junctions
+    case kAIUsbRequestSize:
+    case kAIUsbRequestCount: return device->board.bus == nBoards::tBus::usb;
+    case kAITransferThreshold: return input.hasTransferThreshold;
+    case kFilterCutoff: return !input.filterCutoffs.empty();
+    case kBridgeConfiguration: // the bridge
+    case kShuntCalibration:
+    case kBridgeResistance:
+    case kShuntCalibrationSelect: return isBridge(input, terminal.getSignalKind());
+    case kExcitationSource: // the excitation
+    case kExcitationValue:
+    case kExcitationQuantity:
+    case kExcitationDCorAC:
+    case kExcitationUsedInScaling:
+    case kExcitationScalingValue: return conditioning.excitation.has_value();
+    case kResistanceWires: return isResistance(input, terminal.getSignalKind());
+    case kInputShunt: return _hasShunt();
     default: return true;
     }
 }

@@ -1,6 +1,10 @@
 #pragma once
 // One analog-input channel of a task: the user's attributes become an entry of the scan list, and raw samples volts.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/transfer.h"
 #include "plugin/analog_input/channel/auto_zero.h"
 #include "plugin/analog_input/channel/bridge.h"
 #include "plugin/analog_input/channel/coupling.h"
@@ -12,14 +16,6 @@
 #include "plugin/experts/triggers/trigger_source.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tADCTimingMode;
-using nZVTLXA100::tAINativeUnits;
-using nZVTLXA100::tChannelType;
-using nZVTLXA100::tCJCCapability;
-using nZVTLXA100::tDataJustification;
-using nZVTLXA100::tDataTransferActiveTransferMode;
-using nZVTLXA100::tInputDataTransferCondition;
 
 class tAIChannelExpert;
 
@@ -127,41 +123,41 @@ class tAIChannelExpert final
     tAIFilterSubExpert filter;
     tAIExcitationSubExpert excitation;
     tAIIntervalSubExpert interval;
-    std::optional<tAIWiringSubExpert> wiring; // since somebody has asked for it
+    std::optional<tAIWiringSubExpert> wiring; // created on first request
 
-    tAttributeEnum<tADCTimingMode> timingMode{10745};
-    tAttribute<tCaseInsensitiveBasicString> coldJunctionChannel{6432};
-    tAttribute<double> offset{6430}; // in codes
-    tAttribute<tCaseInsensitiveBasicString> text6438{6438};
-    tAttributeEnum<tChannelType> channelType{6271};
-    tAttributeEnum<tCJCCapability> coldJunctionCapability{7506};
-    tAttribute<i32> builtInSensor{6385};
-    tAttribute<u32> word9048{9048};
-    tAttributeEnum<tDataTransferActiveTransferMode> transferMechanism{6177};
-    tAttributeEnum<tInputDataTransferCondition> requestCondition{6283};
-    tAttribute<u32> samplesInFIFO{8972};
-    tAttribute<u32> scanWord{104};
-    tAttribute<u32> isMemoryMapped{6284};
-    tAttribute<u32> word6392{6392};
-    tAttribute<double> shunt{6168};
-    tAttributeEnum<tAINativeUnits> nativeUnits{10681};
-    tAttribute<u32> word12692{12692};
-    tAttributeEnum<tDataJustification> justification{80};
-    tAttribute<u32> rawSampleBits{8922};
-    tAttribute<std::vector<double>> usedCoefficients{6448};
-    tAttribute<std::vector<i32>> coldJunctionCoefficients{10760};
-    tAttribute<tCaseInsensitiveBasicString> sensorRangesClass{6436};
-    tAttribute<double> trackHoldSettling{8552};
-    tAttribute<u32> usbRequests{12288}, usbRequestBytes{10894};
-    tAttribute<u32> word10748{10748};
-    tAttribute<u32> sharing{8586};
+    tAttributeEnum<tADCTimingMode> timingMode{kADCTimingMode};
+    tAttribute<tCaseInsensitiveBasicString> coldJunctionChannel{kColdJunctionChannel};
+    tAttribute<double> offset{kCodeOffset}; // in codes
+    tAttribute<tCaseInsensitiveBasicString> text6438{kOption6438};
+    tAttributeEnum<tChannelType> channelType{kChannelType};
+    tAttributeEnum<tCJCCapability> coldJunctionCapability{kColdJunctionCapability};
+    tAttributeEnum<tBuiltInSensor> builtInSensor{kBuiltInSensor};
+    tAttribute<u32> word9048{kOption9048};
+    tAttributeEnum<tDataTransferActiveTransferMode> transferMechanism{kAITransferMechanism};
+    tAttributeEnum<tInputDataTransferCondition> requestCondition{kAITransferCondition};
+    tAttribute<u32> samplesInFIFO{kAITransferThreshold};
+    tAttribute<u32> scanWord{kScanWord};
+    tAttribute<u32> isMemoryMapped{kAIMemoryMapped};
+    tAttribute<u32> word6392{kOption6392};
+    tAttribute<double> shunt{kInputShunt};
+    tAttributeEnum<tAINativeUnits> nativeUnits{kNativeUnits};
+    tAttribute<u32> word12692{kOption12692};
+    tAttributeEnum<tDataJustification> justification{kRawSampleJustification};
+    tAttribute<u32> rawSampleBits{kRawSampleSize};
+    tAttribute<std::vector<double>> usedCoefficients{kScalingCoefficients};
+    tAttribute<std::vector<i32>> coldJunctionCoefficients{kColdJunctionCoefficients};
+    tAttribute<tCaseInsensitiveBasicString> sensorRangesClass{kSensorRangesClass};
+    tAttribute<double> trackHoldSettling{kTrackHoldSettlingTime};
+    tAttribute<u32> usbRequests{kAIUsbRequestCount}, usbRequestBytes{kAIUsbRequestSize};
+    tAttribute<u32> word10748{kOption10748};
+    tAttribute<u32> sharing{kIsInScan};
 
     bool skipped = false;
     u32 sampleSize = 0;
     double leftShift = 1.0; // what samples are multiplied with that fill their bytes from the top
 
     bool isOutdated = true; // the expression has to be built anew
-    bool wasRebuilt = true; // nobody has asked for it since
+    bool wasRebuilt = true; // not fetched since it was built
     const iInputExpression* expression = nullptr;
     tInputDataSpecification samples;
     tInputPolynomialScaleExpression polynomial;

@@ -2,12 +2,6 @@
 #include "plugin/analog_input/single_ended_codes.h"
 
 namespace nZVQLX100 {
-namespace {
-
-constexpr i32 kUnknownWiring = -223744;
-
-}
-
 void tAIChannelExpert::_resolveScaling(tStatus2& status) {
     if (status.isFatal()) return;
     const auto& input = *device->board.analogInput;
@@ -18,7 +12,7 @@ void tAIChannelExpert::_resolveScaling(tStatus2& status) {
 
     const tTerminalConfiguration configuration = terminal.configuration.getActualValue(status);
     const auto wires = nBoards::findWiring(i32(configuration));
-    if (!wires) raise(status, kUnknownWiring, about(terminal.configuration.getID()).value(configuration));
+    if (!wires) raise(status, kUnknownValue, about(terminal.configuration.getID()).value(configuration));
     if (status.isFatal()) return;
     const nBoards::tAIFrontEndIntervalConstraintAlgorithm frontEnd{
         .firstTerminal = measured.getFirstTerminal(),

@@ -1,8 +1,9 @@
 #include "plugin/analog_input/channel/coupling.h"
 
-namespace nZVQLX100 {
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/status/catalogue/channels.h"
 
-using nZVTLXA100::tExcitationSource;
+namespace nZVQLX100 {
 
 void tAICouplingSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
     conditioning = &device.board.analogInput->conditioning;
@@ -10,8 +11,6 @@ void tAICouplingSubExpert::initialize(const tInputDevice& device, tQIOAttributeM
 }
 
 i32 tAICouplingSubExpert::compile(const tSIValueOfKind& excitation, tStatus2& status) {
-    constexpr i32 kNeedsAC = -201172;
-    constexpr u32 kExcitationSource = 6132, kExcitationValue = 6133;
     const tCoupling wanted = coupling.getActualValue(status);
     if (status.isFatal()) return 0;
     switch (wanted) {
@@ -19,7 +18,7 @@ i32 tAICouplingSubExpert::compile(const tSIValueOfKind& excitation, tStatus2& st
     case tCoupling::dc:
         if (conditioning->frontEnd == nBoards::tFrontEnd::currentExcited &&
             excitation.kind == nBoards::nExcitation::internal && excitation.value.unit == kAmperes)
-            raise(status, kNeedsAC,
+            raise(status, kACCouplingNeeded,
                   tReport()
                       .listed(kExcitationSource, tExcitationSource::internal)
                       .listed(kExcitationValue, siValueToDouble(excitation.value))

@@ -2,13 +2,11 @@
 // How a signal is coupled to the converter.
 
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/analog_input.h"
 #include "plugin/analog_input/input_device.h"
 #include "plugin/experts/attribute_map.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tCoupling;
 
 class tAICouplingSubExpert {
   public:
@@ -17,7 +15,7 @@ class tAICouplingSubExpert {
     // current excites the sensor: -201172.
     i32 compile(const tSIValueOfKind& excitation, tStatus2& status);
 
-    tAttributeEnum<tCoupling> coupling{100};
+    tAttributeEnum<tCoupling> coupling{kCoupling};
 
   private:
     const nBoards::tConditioning* conditioning = nullptr;

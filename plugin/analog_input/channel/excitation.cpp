@@ -1,14 +1,9 @@
 #include "plugin/analog_input/channel/excitation.h"
 
+#include "framework/status/catalogue/channels.h"
 #include "plugin/support/tolerant_value.h"
 
 namespace nZVQLX100 {
-namespace {
-
-constexpr i32 kNeedsScaling = -201127, kDiffers = -200257;
-
-}
-
 void tAIExcitationSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {
     input = device.board.analogInput;
     for (auto* attribute : _getAttributes()) attributes.addAttribute(*attribute, status);
@@ -45,16 +40,17 @@ void tAIExcitationSubExpert::compile(tSignalKind kind, const nBoards::tInputChan
 void tAIExcitationSubExpert::_choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement,
                                      tStatus2& status) {
     const double requested = value.getRequestedValue();
-    const tExcitationWish wish{source.getRequestedValue(), quantity.getRequestedValue(), requested, value.isDefault()};
+    const tExcitationRequest request{source.getRequestedValue(), quantity.getRequestedValue(), requested,
+                                     value.isDefault()};
     const tExcitationChoice choice =
-        chooseExcitation(*input->conditioning.excitation, channel, measurement, wish, status);
+        chooseExcitation(*input->conditioning.excitation, channel, measurement, request, status);
     if (status.isFatal()) return;
     excitation = choice.excitation;
     value.setActualValue(choice.value);
     if (kind == tSignalKind::bridge && !isUsedInScaling.isDefault() && isUsedInScaling.getRequestedValue() == 0)
-        return raise(status, kNeedsScaling, about(isUsedInScaling.getID()).value(0u));
+        return raise(status, kExcitationNeededForScaling, about(isUsedInScaling.getID()).value(0u));
     if (kind != tSignalKind::resistance && kind != tSignalKind::bridge) return;
-    if (choice.value != 0.0) factors = {wish.isDefault ? choice.value : requested, choice.value};
+    if (choice.value != 0.0) factors = {request.isDefault ? choice.value : requested, choice.value};
     if (!valueToScaleWith.isDefault()) factors.requested = factors.actual = valueToScaleWith.getActualValue(status);
 }
 
@@ -70,7 +66,7 @@ void tAIExcitationSubExpert::compileShared(bool isFirst, tSIValueOfKind& shared,
         tTolerantValue{siValueToDouble(excitation.value)}.differs(siValueToDouble(shared.value)))
         report.listed(source.getID(), source.getRequestedValue()).listed(value.getID(), value.getRequestedValue());
     if (excitation.value.unit != shared.value.unit) report.listed(quantity.getID(), quantity.getRequestedValue());
-    if (!report.getItems().empty()) raise(status, kDiffers, report);
+    if (!report.getItems().empty()) raise(status, kExcitationsDiffer, report);
 }
 
 }

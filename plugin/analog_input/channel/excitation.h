@@ -2,6 +2,7 @@
 // What drives the sensor of a channel.
 
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/analog_input/channel/excitation_choice.h"
 #include "plugin/analog_input/channel/interval.h"
 
@@ -9,8 +10,6 @@
 #include <tuple>
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tExcitationDCorAC;
 
 class tAIExcitationSubExpert {
   public:
@@ -30,12 +29,12 @@ class tAIExcitationSubExpert {
     void _choose(tSignalKind kind, const nBoards::tInputChannel& channel, u32 measurement, tStatus2& status);
 
     const nBoards::tAnalogInput* input = nullptr;
-    tAttributeEnum<tExcitationSource> source{6132};
-    tAttribute<double> value{6133};
-    tAttribute<double> valueToScaleWith{6275};
-    tAttributeEnum<tExcitationVoltageOrCurrent> quantity{6134};
-    tAttributeEnum<tExcitationDCorAC> dcOrAC{6139};
-    tAttribute<u32> isUsedInScaling{6140};
+    tAttributeEnum<tExcitationSource> source{kExcitationSource};
+    tAttribute<double> value{kExcitationValue};
+    tAttribute<double> valueToScaleWith{kExcitationScalingValue};
+    tAttributeEnum<tExcitationVoltageOrCurrent> quantity{kExcitationQuantity};
+    tAttributeEnum<tExcitationDCorAC> dcOrAC{kExcitationDCorAC};
+    tAttribute<u32> isUsedInScaling{kExcitationUsedInScaling};
 
     std::optional<std::tuple<tSignalKind, const nBoards::tInputChannel*, u32>> compiledFor;
     tExcitationFactors factors;

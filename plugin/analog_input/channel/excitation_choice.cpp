@@ -1,5 +1,6 @@
 #include "plugin/analog_input/channel/excitation_choice.h"
 
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/status/report.h"
 #include "plugin/support/tolerant_value.h"
 
@@ -10,7 +11,6 @@ namespace {
 
 using namespace nBoards;
 
-constexpr u32 kSource = 6132, kValue = 6133, kVoltageOrCurrent = 6134;
 constexpr double kTolerance = 1e-9;
 
 bool isSame(const tSIValueOfKind& first, const tSIValueOfKind& second) {
@@ -90,34 +90,34 @@ void refuseValue(const tOffers& offers, u16 unit, double value, tStatus2& status
     if (offers.contains(kNoExcitation)) allowed.push_back(0.0);
     std::ranges::sort(allowed);
     allowed.erase(std::ranges::unique(allowed).begin(), allowed.end());
-    raise(status, kValueNotAllowed, about(kValue).refused(value).allowed(allowed));
+    raise(status, kValueNotAllowed, about(kExcitationValue).refused(value).allowed(allowed));
 }
 
 }
 
 tExcitationChoice chooseExcitation(const tExcitation& frontEnd, const tInputChannel& channel, u32 measurement,
-                                   const tExcitationWish& wish, tStatus2& status) {
+                                   const tExcitationRequest& requested, tStatus2& status) {
     if (status.isFatal()) return {};
     const tOffers offers(frontEnd, channel, measurement);
-    const bool isVoltage = wish.quantity == tExcitationVoltageOrCurrent::voltage;
-    if (!isVoltage && wish.quantity != tExcitationVoltageOrCurrent::current) {
-        raise(status, kUndefined, about(kVoltageOrCurrent).refused(wish.quantity));
+    const bool isVoltage = requested.quantity == tExcitationVoltageOrCurrent::voltage;
+    if (!isVoltage && requested.quantity != tExcitationVoltageOrCurrent::current) {
+        raise(status, kUndefined, about(kExcitationQuantity).refused(requested.quantity));
         return {};
     }
     const u16 unit = isVoltage ? kVolts : kAmperes;
-    const double value = wish.isDefault ? offers.getOnlyValue().value_or(wish.value) : wish.value;
+    const double value = requested.isDefault ? offers.getOnlyValue().value_or(requested.value) : requested.value;
 
-    if (wish.source == tExcitationSource::external && offers.contains(kExternalExcitation))
+    if (requested.source == tExcitationSource::external && offers.contains(kExternalExcitation))
         return {kExternalExcitation, value};
-    if (wish.source == tExcitationSource::none && offers.contains(kNoExcitation)) return {kNoExcitation, 0.0};
-    if (wish.source != tExcitationSource::internal) {
-        refuse(kSource, i32(wish.source), offers.getSources(), status);
+    if (requested.source == tExcitationSource::none && offers.contains(kNoExcitation)) return {kNoExcitation, 0.0};
+    if (requested.source != tExcitationSource::internal) {
+        refuse(kExcitationSource, i32(requested.source), offers.getSources(), status);
         return {};
     }
 
     const auto internal = offers.getInternal(unit);
     if (internal.empty() && !offers.isOnly(kNoExcitation)) {
-        refuse(kVoltageOrCurrent, i32(wish.quantity), offers.getQuantities(), status);
+        refuse(kExcitationQuantity, i32(requested.quantity), offers.getQuantities(), status);
         return {};
     }
     const tTolerantValue wanted{value, kTolerance};

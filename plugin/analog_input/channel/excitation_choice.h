@@ -1,20 +1,17 @@
 #pragma once
 // Which of the voltages and currents that a front end offers drives a sensor.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/boards/channels.h"
 #include "plugin/boards/conditioning.h"
 
 namespace nZVQLX100 {
 
-using nZVTLXA100::tExcitationSource;
-using nZVTLXA100::tExcitationVoltageOrCurrent;
-
-struct tExcitationWish {
+struct tExcitationRequest {
     tExcitationSource source = tExcitationSource::none;
     tExcitationVoltageOrCurrent quantity = tExcitationVoltageOrCurrent::voltage;
     double value = 0.0;
-    bool isDefault = true; // nobody has asked for the value
+    bool isDefault = true; // the value is not user-set
 };
 
 struct tExcitationChoice {
@@ -25,8 +22,8 @@ struct tExcitationChoice {
 constexpr tSIValueOfKind kNoExcitation{nBoards::nExcitation::none, {}},
     kExternalExcitation{nBoards::nExcitation::external, {}};
 
-// The largest one that is not above the wish. -200077 with what would have been taken when there is none.
+// The largest one that is not above the requested value. -200077 with what would have been taken when there is none.
 tExcitationChoice chooseExcitation(const nBoards::tExcitation& frontEnd, const nBoards::tInputChannel& channel,
-                                   u32 measurement, const tExcitationWish& wish, tStatus2& status);
+                                   u32 measurement, const tExcitationRequest& requested, tStatus2& status);
 
 }

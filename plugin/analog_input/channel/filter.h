@@ -2,6 +2,7 @@
 // The lowpass filter of a channel.
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/catalogue/analog_input.h"
 #include "plugin/analog_input/input_device.h"
 #include "plugin/analog_input/task_settings.h"
 #include "plugin/experts/attribute_map.h"
@@ -24,8 +25,8 @@ class tAIFilterSubExpert {
 
   private:
     const nBoards::tAnalogInput* input = nullptr;
-    tAttribute<u32> enable{6146};
-    tAttribute<double> cutoff{6147};
+    tAttribute<u32> enable{kFilterEnable};
+    tAttribute<double> cutoff{kFilterCutoff};
 };
 
 }

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "framework/status/catalogue/channels.h"
+
 namespace nZVQLX100 {
 namespace {
-
-constexpr i32 kNoRange = -200082;
 
 tReport bothOf(const tAttribute<double>& first, const tAttribute<double>& second) {
     return about(first.getID())
@@ -37,7 +37,7 @@ void tAIIntervalSubExpert::resolve(const tRangeConditions& newConditions, tStatu
     if (status.isFatal()) return;
     conditions = newConditions;
     isResolved = false;
-    if (!_isOrdered()) return raise(status, kNoRange, bothOf(_getLow(), _getHigh()));
+    if (!_isOrdered()) return raise(status, kNoSuitableRange, bothOf(_getLow(), _getHigh()));
     const tSIRange* chosen = _select(status);
     if (status.isFatal()) return;
 
@@ -50,7 +50,7 @@ void tAIIntervalSubExpert::resolve(const tRangeConditions& newConditions, tStatu
     const double tolerance = 1e-7 * std::min(1.0, excitation.requested);
     owner->checkExpectedValue(minimum, accepted, tolerance, maximum.getID(), status);
     owner->checkExpectedValue(maximum, accepted, tolerance, minimum.getID(), status);
-    if (!chosen) raise(status, kNoRange, bothOf(minimum, maximum));
+    if (!chosen) raise(status, kNoSuitableRange, bothOf(minimum, maximum));
     if (status.isFatal()) return;
 
     isResolved = true;

@@ -2,14 +2,12 @@
 // The interval of a channel's values: what the user expects, the range of the converter that serves it, and the limits.
 
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/catalogue/analog_input.h"
 #include "plugin/analog_input/channel/signal.h"
 #include "plugin/analog_input/input_device.h"
 #include "plugin/experts/attribute_map.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tResolutionType;
-using nZVTLXA100::tVoltageUnits;
 
 // What the converter sees of an excited signal is a share of the excitation. 1 for all other signals.
 struct tExcitationFactors {
@@ -62,12 +60,12 @@ class tAIIntervalSubExpert final
     // A change of a limit of the range, while the task is set up.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
-    tAttribute<double> minimum{6110}, maximum{6109};
-    tAttributeEnum<tVoltageUnits> units{4244};
-    tAttribute<double> absoluteMinimum{8901}, absoluteMaximum{8902};
-    tAttribute<double> rangeLow{6166}, rangeHigh{6165};
-    tAttributeEnum<tResolutionType> resolutionUnits{5988};
-    tAttribute<double> resolution{5989};
+    tAttribute<double> minimum{kMinimum}, maximum{kMaximum};
+    tAttributeEnum<tVoltageUnits> units{kInputUnits};
+    tAttribute<double> absoluteMinimum{kAbsoluteMinimum}, absoluteMaximum{kAbsoluteMaximum};
+    tAttribute<double> rangeLow{kRangeLow}, rangeHigh{kRangeHigh};
+    tAttributeEnum<tResolutionType> resolutionUnits{kResolutionUnits};
+    tAttribute<double> resolution{kResolution};
 
   private:
     std::array<nZVMEL200::tAttributeBase*, 9> _getAttributes();

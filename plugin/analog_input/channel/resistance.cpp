@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/attributes/catalogue/analog_input.h"
+
 namespace nZVQLX100 {
 
 void tAIResistanceSubExpert::initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status) {

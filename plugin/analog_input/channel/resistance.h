@@ -2,14 +2,12 @@
 // With how many wires a resistance is measured.
 
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/analog_input/input_device.h"
 #include "plugin/experts/attribute_map.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tResistanceConfiguration;
-using nZVTLXA100::tUsageTypeAI;
 
 class tAIResistanceSubExpert {
   public:
@@ -19,7 +17,7 @@ class tAIResistanceSubExpert {
 
   private:
     const nBoards::tConditioning* conditioning = nullptr;
-    tAttributeEnum<tResistanceConfiguration> wires{6273};
+    tAttributeEnum<tResistanceConfiguration> wires{kResistanceWires};
 };
 
 }

@@ -1,5 +1,7 @@
 #include "plugin/analog_input/channel/signal.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/values/case_folding.h"
 
 #include <limits>

@@ -1,14 +1,12 @@
 #pragma once
 // What a channel measures, and what follows from that for ranges and limits.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/analog_input/range_choice.h"
 #include "plugin/boards/device_descriptor.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tBridgeConfiguration;
-using nZVTLXA100::tUsageTypeAI;
 
 enum class tSignalKind { resistance, bridge, current, coldJunction, other };
 

@@ -1,11 +1,12 @@
 #include "plugin/analog_input/channel/terminal.h"
 
+#include "framework/attributes/catalogue/common_values.h"
+#include "framework/status/catalogue/channels.h"
 #include "plugin/experts/terminal_name.h"
 
 namespace nZVQLX100 {
 namespace {
 
-constexpr i32 kCannotMove = -200452, kNoSuchChannel = -200170, kNoMeasurement = -223744;
 constexpr auto kFullChannelName = static_cast<tReportKey>(30);
 
 }
@@ -31,7 +32,7 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
         configuration.setActualValue(tTerminalConfiguration::pseudoDifferential);
     terminal.setCommittalStrategy(this);
     if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
-        return raise(status, kCannotMove, about(terminal.getID()));
+        return raise(status, kCannotMoveChannel, about(terminal.getID()));
     // It may have been set before it had a strategy, and no strategy hears of it when it goes back to its default.
     if (const auto* wanted = _findWanted(status)) channel = wanted;
 }
@@ -41,13 +42,12 @@ tTerminalNumbers tAITerminalSubExpert::getTerminalNumbers(tStatus2& status) {
 }
 
 void tAITerminalSubExpert::shareInputSource(tInputTaskSettings& shared, tStatus2& status) {
-    constexpr i32 kSourcesDiffer = -200573;
     const auto& source = inputSource.getActualValue(status);
     if (status.isFatal()) return;
     if (shared.isFirst)
         shared.inputSource = source;
     else if (source != shared.inputSource)
-        raise(status, kSourcesDiffer,
+        raise(status, kInputSourcesDiffer,
               about(inputSource.getID()).value(shared.inputSource).attributeID(inputSource.getID()).value(source));
 }
 
@@ -61,13 +61,13 @@ u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
     if (status.isFatal()) return kNone;
     if (getSignalKind() == tSignalKind::coldJunction) return kColdJunction;
     const auto found = nBoards::findInputMeasurement(i32(getUsage()));
-    if (!found) raise(status, kNoMeasurement, about(usage.getID()).refused(getUsage()));
+    if (!found) raise(status, kUnknownValue, about(usage.getID()).refused(getUsage()));
     return found.value_or(kNone);
 }
 
 u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
     const u32 id = attribute.getID(status);
-    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMove, about(id));
+    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMoveChannel, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
     if (status.isFatal()) return 1;
@@ -106,7 +106,7 @@ const nBoards::tInputChannel* tAITerminalSubExpert::_findChannel(std::u16string_
 }
 
 void tAITerminalSubExpert::_refuse(std::u16string_view input, tStatus2& status) const {
-    raise(status, kNoSuchChannel, tReport().add(kFullChannelName, input).add(tReportKey::device, device->name));
+    raise(status, kNoSuchPhysicalChannel, tReport().add(kFullChannelName, input).add(tReportKey::device, device->name));
 }
 
 }

@@ -3,6 +3,8 @@
 
 #include "framework/accessories/scanning.h"
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/experts/physical_channel_configuration.h"
 #include "plugin/analog_input/channel/signal.h"
 #include "plugin/analog_input/channel/terminal_numbers.h"
@@ -12,7 +14,7 @@
 
 namespace nZVQLX100 {
 
-// A user can move a channel to another input of its device, on a task that is set up, too: by the attribute 6389.
+// A user can move a channel to another input of its device, on a task that is set up, too: by kPhysicalChannel.
 class tAITerminalSubExpert final
     : public nZVORB100::tInterface<tAITerminalSubExpert, nZVMEL200::iAttributeCommittalStrategy> {
   public:
@@ -39,13 +41,13 @@ class tAITerminalSubExpert final
 
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
-    tAttribute<tCaseInsensitiveBasicString> inputSource{8600};
-    tAttributeEnum<tTerminalConfiguration> configuration{4247};
+    tAttribute<tCaseInsensitiveBasicString> inputSource{kInputSource};
+    tAttributeEnum<tTerminalConfiguration> configuration{kTerminalConfiguration};
 
   private:
     tTerminalNumbers _computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status);
     const nBoards::tInputChannel* _findChannel(std::u16string_view physicalName, tStatus2& status) const;
-    // The input that the attribute 6389 names.
+    // The input that kPhysicalChannel names.
     const nBoards::tInputChannel* _findWanted(tStatus2& status) const;
     void _refuse(std::u16string_view input, tStatus2& status) const;
 
@@ -53,8 +55,8 @@ class tAITerminalSubExpert final
     const iSynchronousScanningProtocol* scanning = nullptr;
     std::u16string name, endpointDevice;
     const nBoards::tInputChannel *own = nullptr, *channel = nullptr; // before and after the user has moved it
-    tAttribute<tCaseInsensitiveBasicString> terminal{6389};
-    tAttributeEnum<tUsageTypeAI> usage{1685};
+    tAttribute<tCaseInsensitiveBasicString> terminal{kPhysicalChannel};
+    tAttributeEnum<tUsageTypeAI> usage{kMeasurementType};
 };
 
 }

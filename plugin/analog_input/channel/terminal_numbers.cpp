@@ -1,5 +1,6 @@
 #include "plugin/analog_input/channel/terminal_numbers.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/status/report.h"
 #include "framework/values/case_folding.h"
 
@@ -32,7 +33,6 @@ tTerminalNumbers computeTerminalNumbers(const nBoards::tAnalogInput& input, cons
     const auto source = std::ranges::find_if(
         sources, [&](const auto& known) { return compareCaseInsensitive(known.name, inputSource) == 0; });
     if (source == sources.end()) {
-        constexpr u32 kInputSource = 8600;
         raise(status, kUndefined, about(kInputSource).refused(std::u16string(inputSource)));
         return {};
     }

@@ -1,12 +1,10 @@
 #pragma once
 // Between which terminals of the multiplexer a channel is measured.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/boards/device_descriptor.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tTerminalConfiguration;
 
 struct tTerminalNumbers {
     // These stand for a channel that takes no part in the scan.

@@ -2,6 +2,8 @@
 // Tells users where to connect the wires of a channel: connector and pins, as texts.
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/wiring.h"
 #include "plugin/analog_input/channel/terminal_numbers.h"
 #include "plugin/analog_input/input_device.h"
 #include "plugin/experts/attribute_map.h"
@@ -9,10 +11,6 @@
 #include <map>
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tBridgeConfiguration;
-using nZVTLXA100::tExcitationSource;
-using nZVTLXA100::tExcitationVoltageOrCurrent;
 
 struct tWiringQuestion {
     tTerminalNumbers terminals;
@@ -39,9 +37,19 @@ class tAIWiringSubExpert {
     const tInputDevice* device = nullptr;
     tQIOAttributeMap* channelAttributes = nullptr;
     tQIOAttributeMap attributes;
-    using tText = tAttribute<tCaseInsensitiveBasicString>;
-    tText texts[12]{tText(8649),  tText(8654), tText(8655),  tText(8853), tText(8650), tText(8659),
-                    tText(10676), tText(8660), tText(10677), tText(8677), tText(8657), tText(8658)};
+    using tPinAttribute = tAttribute<tText>;
+    tPinAttribute texts[12]{tPinAttribute(kOption8649),
+                            tPinAttribute(kWiringPositiveInput),
+                            tPinAttribute(kWiringNegativeInput),
+                            tPinAttribute(kWiringConnector),
+                            tPinAttribute(kWiringCompletionModule),
+                            tPinAttribute(kWiringPositiveVoltage),
+                            tPinAttribute(kWiringPositiveExcitation),
+                            tPinAttribute(kWiringNegativeVoltage),
+                            tPinAttribute(kWiringNegativeExcitation),
+                            tPinAttribute(kWiringQuarterBridge),
+                            tPinAttribute(kWiringPositiveCurrent),
+                            tPinAttribute(kWiringNegativeCurrent)};
 };
 
 }

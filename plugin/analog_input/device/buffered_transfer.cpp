@@ -1,5 +1,7 @@
 #include "plugin/analog_input/device/buffered_transfer.h"
 
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/status/catalogue/transfer.h"
 #include "plugin/settings/fields/transfer_words.h"
 #include "plugin/support/primitive_names.h"
 #include "plugin/support/rounding.h"
@@ -7,7 +9,6 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kBufferSize = 6252, kTransferBlock = 8980;
 constexpr u32 kUsualRequests = 4, kRequestsWithPretrigger = 16; // over USB, at a time
 
 u32 toStreamBehavior(tWaitMode mode) {
@@ -50,7 +51,7 @@ void tAIBufferedTransfer::describeStream(const tTransfer& transfer, double sleep
     constexpr u64 most = std::numeric_limits<u32>::max();
     const tScanTiming& timing = transfer.timing;
     if (transfer.plan.bufferSize > most)
-        return raise(status, kDoesNotFit, about(kBufferSize).refused(transfer.plan.bufferSize));
+        return raise(status, kDoesNotFit, about(kInputBufferSize).refused(transfer.plan.bufferSize));
 
     nZVLMSRL100::tBufferInputStreamUserModeFields& fields = stream.getStream();
     fields = {};
@@ -75,8 +76,8 @@ void tAIBufferedTransfer::compileInterrupts(u32 fifoPrimitiveID, tStatus2& statu
 void tAIBufferedTransfer::compileDMA(const tTransfer& transfer, u32 fifoPrimitiveID, tStatus2& status) {
     const u64 block = transfer.timing.transferBlock;
     if (status.isNotFatal() && block != 0 && transfer.plan.bufferSize % block != 0)
-        raise(status, -200877,
-              tReport().listed(kTransferBlock, block).add(static_cast<tReportKey>(84), transfer.plan.bufferSize));
+        raise(status, kBufferNotMultipleOfBlock,
+              tReport().listed(kInputTransferBlock, block).add(static_cast<tReportKey>(84), transfer.plan.bufferSize));
     if (status.isFatal()) return;
 
     using nZVQLR100::tTransferLayout, nZVQLR100::tTransferWordID;

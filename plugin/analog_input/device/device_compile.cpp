@@ -1,6 +1,8 @@
 // From a configured task to settings of the runtime: tAIDeviceExpert::compile and its steps, and the order in which the
 // board is then committed, started, stopped and given back.
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/analog_input/device/device_expert.h"
 
 namespace nZVQLX100 {
@@ -8,12 +10,12 @@ namespace {
 
 using nZVSCI100::tAccessoryStep;
 
-// What the user has set, if he has.
-template <class Attribute> auto getWish(Attribute& attribute, tStatus2& status) {
+// What the user has set, if anything.
+template <class Attribute> auto getIfSet(Attribute& attribute, tStatus2& status) {
     using tValue = decltype(attribute.getActualValue(status));
-    std::optional<std::remove_cvref_t<tValue>> wish;
-    if (!attribute.isDefault()) wish = attribute.getActualValue(status);
-    return wish;
+    std::optional<std::remove_cvref_t<tValue>> requested;
+    if (!attribute.isDefault()) requested = attribute.getActualValue(status);
+    return requested;
 }
 
 // As the subsystem's settings have it.
@@ -30,7 +32,7 @@ void tAIDeviceExpert::compile(tStatus2& status) {
         const f64k expectedRate = timing->estimateSampleClockRate(digitizer->getChannelCount(), status);
         auto [scan, shared] = digitizer->compile(triggers, expectedRate, status);
         const tScanTiming reached = timing->computeTiming(scan, status);
-        const tTransferPlan plan = planTransfer(getWishes(shared, reached, status), status);
+        const tTransferPlan plan = planTransfer(getTransferRequest(shared, reached, status), status);
         if (status.isFatal()) return;
 
         showPlan(plan);
@@ -48,30 +50,27 @@ void tAIDeviceExpert::compile(tStatus2& status) {
     if (accessories) accessories->clear(); // they are compiled later, and put in anew what they do
 }
 
-tTransferWishes tAIDeviceExpert::getWishes(const tInputTaskSettings& shared, const tScanTiming& reached,
-                                           tStatus2& status) {
-    constexpr u32 kReferenceTrigger = 5145, kNextSampleWaitMode = 8943;
-    tTransferWishes wishes{*board, guid, shared, reached};
-    wishes.bufferSize = getWish(bufferSize, status);
-    wishes.waitMode = getWish(waitMode, status);
-    wishes.overwriteMode = getWish(overwriteMode, status);
-    if (reached.hasReferenceTrigger)
-        wishes.referenceTrigger = tTriggerType(getTimingValue<i32>(kReferenceTrigger, status));
-    if (reached.isSinglePoint) wishes.nextSampleWaitMode = tWaitMode(getTimingValue<i32>(kNextSampleWaitMode, status));
-    return wishes;
+tTransferRequest tAIDeviceExpert::getTransferRequest(const tInputTaskSettings& shared, const tScanTiming& reached,
+                                                     tStatus2& status) {
+    tTransferRequest requested{*board, guid, shared, reached};
+    requested.bufferSize = getIfSet(bufferSize, status);
+    requested.waitMode = getIfSet(waitMode, status);
+    requested.overwriteMode = getIfSet(overwriteMode, status);
+    if (reached.hasReferenceTrigger) requested.referenceTrigger = getTimingValue(kReferenceTriggerType, status);
+    if (reached.isSinglePoint) requested.nextSampleWaitMode = getTimingValue(kNextSampleWaitMode, status);
+    return requested;
 }
 
-template <class T> T tAIDeviceExpert::getTimingValue(u32 id, tStatus2& status) {
-    auto* attribute = castToAttribute<tAttribute<T>>(timing->getAttribute(id, status), status);
-    return attribute ? attribute->getActualValue(status) : T();
+template <class T> T tAIDeviceExpert::getTimingValue(tAttributeID<T> id, tStatus2& status) {
+    return getActualValue(id, timing->getAttribute(id, status), status);
 }
 
 tNextSampleWait tAIDeviceExpert::getNextSampleWait(tStatus2& status) {
-    constexpr u32 kLateReadsAtFirst = 8941, kLateReadIsWarning = 8942, kWaitMode = 8943, kFewest = 10;
+    constexpr u32 kFewest = 10;
     return {.checksLateReads = checksLateReads.getActualValue(status) != 0,
-            .lateReadsAtFirst = std::max(getTimingValue<u32>(kLateReadsAtFirst, status), kFewest),
-            .lateReadIsWarning = getTimingValue<u32>(kLateReadIsWarning, status),
-            .mode = tWaitMode(getTimingValue<i32>(kWaitMode, status))};
+            .lateReadsAtFirst = std::max(getTimingValue(kNextSampleWaitCount, status), kFewest),
+            .lateReadIsWarning = getTimingValue(kNextSampleWaitOption, status),
+            .mode = getTimingValue(kNextSampleWaitMode, status)};
 }
 
 // Users who have left it to the driver see what it has chosen.

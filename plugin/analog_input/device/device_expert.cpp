@@ -1,5 +1,6 @@
 #include "plugin/analog_input/device/device_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/devices/hardware_configuration.h"
 #include "framework/experts/supported_sync_strategies.h"
 #include "plugin/analog_input/attribute_lists.h"
@@ -134,8 +135,11 @@ nZVMEL200::iAttribute* tAIDeviceExpert::queryDeviceAttributePtr(u32 id, tStatus2
     if (status.isFatal() || !board) return nullptr;
     using nBoards::tFrontEnd;
     const tFrontEnd frontEnd = board->analogInput->conditioning.frontEnd;
-    if ((id == 10726 || id == 10727) && frontEnd != tFrontEnd::coldJunctions) return nullptr;
-    if (id >= 10902 && id <= 10905 && frontEnd != tFrontEnd::currentLoops) return nullptr;
+    if ((id == kFrontEndReport1State || id == kFrontEndReport1Channels) && frontEnd != tFrontEnd::coldJunctions)
+        return nullptr;
+    const bool isOfCurrentLoops = id == kFrontEndReport2State || id == kFrontEndReport2Channels ||
+                                  id == kFrontEndReport3State || id == kFrontEndReport3Channels;
+    if (isOfCurrentLoops && frontEnd != tFrontEnd::currentLoops) return nullptr;
     return attributes.getAttribute(id, status);
 }
 

@@ -7,6 +7,9 @@
 //   reads, buffer the ways in which samples get to the user, one of which is in use
 
 #include "framework/accessories/control_operation_sequence.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
 #include "framework/broker/registered.h"
 #include "framework/experts/device_expert.h"
 #include "plugin/analog_input/device/buffered_transfer.h"
@@ -51,13 +54,13 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     void createPrimitives(const tTransferOwner& owner, tStatus2& status);
 
     // The steps of a compile.
-    tTransferWishes getWishes(const tInputTaskSettings& shared, const tScanTiming& reached, tStatus2& status);
+    tTransferRequest getTransferRequest(const tInputTaskSettings& shared, const tScanTiming& reached, tStatus2& status);
     tNextSampleWait getNextSampleWait(tStatus2& status);
     void showPlan(const tTransferPlan& plan);
     // Gives the primitive that the channels' samples come from.
     u32 compileTransfer(const tTransfer& transfer, tInputTaskSettings& used, tStatus2& status);
     void commitSubsystem(const tTransferPlan& plan, tStatus2& status);
-    template <class T> T getTimingValue(u32 id, tStatus2& status);
+    template <class T> T getTimingValue(tAttributeID<T> id, tStatus2& status);
 
     const tDeviceDescriptor* board = nullptr;
     nZVORB100::tGUID guid;
@@ -73,7 +76,7 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     tOwned<tAITimingExpert> timing;
     tMRURouteSpecifierStrategyParamBlock routeParameters;
     std::unique_ptr<tRouteExpert> labRoute;                                     // of the lab board alone
-    std::unique_ptr<nZVSCI100::tAccessoryControlOperationSequence> accessories; // since one has asked for it
+    std::unique_ptr<nZVSCI100::tAccessoryControlOperationSequence> accessories; // created on first request
 
     tAIImmediateReads reads;
     tAIBufferedTransfer buffer;
@@ -81,11 +84,11 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     nZVMEL200::tSettingsManager<nZVQLR100::tAISubsystemSettings> subsystem;
     nZVMSEL200::tTerminal terminal; // of single reads
 
-    tAttribute<u64> bufferSize{6252}, fifoDepth{8970};
-    tAttributeEnum<tOverwriteMode> overwriteMode{4625};
-    tAttributeEnum<tWaitMode> waitMode{8754};
-    tAttribute<double> sleepTime{8880};
-    tAttribute<u32> unused{8903}, checksLateReads{8985};
+    tAttribute<u64> bufferSize{kInputBufferSize}, fifoDepth{kInputFIFOSize};
+    tAttributeEnum<tOverwriteMode> overwriteMode{kOverwriteMode};
+    tAttributeEnum<tWaitMode> waitMode{kReadWaitMode};
+    tAttribute<double> sleepTime{kReadSleepTime};
+    tAttribute<u32> unused{kOption8903}, checksLateReads{kNextSampleWaitFlag};
 };
 
 }

@@ -1,16 +1,13 @@
 // The scan list of a task: tAIDigitizerSubExpert::compile and its steps.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/status/catalogue/channels.h"
+#include "framework/status/catalogue/triggers.h"
 #include "plugin/analog_input/device/digitizer_sub_expert.h"
 #include "plugin/analog_input/device/scan_order.h"
 #include "plugin/support/rounding.h"
 
 namespace nZVQLX100 {
-namespace {
-
-constexpr i32 kTooManyChannels = -200168, kNothingToScan = -213705, kNoTimingMaster = -200478, kDiffer = -200128;
-
-}
-
 tAIDigitizerSubExpert::tCompiled tAIDigitizerSubExpert::compile(const tTriggerSources& triggers, const f64k& sampleRate,
                                                                 tStatus2& status) {
     tCompiled compiled;
@@ -83,13 +80,14 @@ void tAIDigitizerSubExpert::checkTriggerSources(const tTriggerSources& triggers,
     };
     for (tChannelNameAttribute* source : triggers)
         if (source && status.isNotFatal() && findPlace(source->getActualValue(status)) == channels.size())
-            return refuse(*source, -200265, false);
+            return refuse(*source, kInvalidTriggerSource, false);
     if (!isMultiplexed || status.isFatal()) return;
 
     const auto& [start, reference, pause] = triggers;
-    if (start && start->getActualValue(status) != channels.front()->getName()) return refuse(*start, -200131, false);
-    if (reference && channels.size() > 1) return refuse(*reference, -200264, true);
-    if (pause && channels.size() > 1) return refuse(*pause, -200263, true);
+    if (start && start->getActualValue(status) != channels.front()->getName())
+        return refuse(*start, kStartTriggerNotOnFirstChannel, false);
+    if (reference && channels.size() > 1) return refuse(*reference, kReferenceTriggerChannelNotAlone, true);
+    if (pause && channels.size() > 1) return refuse(*pause, kPauseTriggerChannelNotAlone, true);
 }
 
 u32 tAIDigitizerSubExpert::computeScanGrouping(tStatus2& status) const {
@@ -139,7 +137,6 @@ std::vector<tAIChannelExpert*> tAIDigitizerSubExpert::listChannels() const {
 
 // Two channels of a task may be one input of the lab board's instruments, which has one coupling.
 void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tStatus2& status) const {
-    constexpr u32 kCoupling = 100;
     const nBoards::tInputChannel& input = channel.getInput();
     if (status.isFatal() || !input.isInstrument || device.board.labBoard != nBoards::tLabBoard::sharedConverter) return;
     const auto other = std::ranges::find_if(channels, [&](const auto& candidate) {
@@ -148,7 +145,7 @@ void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tSt
     if (other == channels.end()) return;
     const tCoupling theirs = (*other)->getCoupling(status), own = channel.getCoupling(status);
     if (status.isNotFatal() && theirs != own)
-        raise(status, kDiffer,
+        raise(status, kInstrumentSettingsDiffer,
               tReport()
                   .onChannel((*other)->getName())
                   .attributeID(kCoupling)
@@ -162,7 +159,7 @@ void tAIDigitizerSubExpert::checkSharedInstrument(tAIChannelExpert& channel, tSt
 i32 tAIDigitizerSubExpert::resolveTimingMode(tStatus2& status) const {
     if (status.isFatal()) return 0;
     const auto first = std::ranges::find_if(channels, [&](const auto& channel) { return channel->isSharing(status); });
-    if (first == channels.end()) raise(status, kNoTimingMaster);
+    if (first == channels.end()) raise(status, kNoTimingChannel);
     if (status.isFatal() || device.board.analogInput->conditioning.timingModes.empty()) return 0;
     const tADCTimingMode mode = (*first)->getTimingMode(status);
     for (const auto& channel : channels) channel->setTimingMode(mode);

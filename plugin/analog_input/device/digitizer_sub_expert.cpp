@@ -1,5 +1,9 @@
 #include "plugin/analog_input/device/digitizer_sub_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/channels.h"
 #include "plugin/analog_input/device/scan_order.h"
 #include "plugin/support/primitive_names.h"
 #include "plugin/support/terminal_names.h"
@@ -9,9 +13,6 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr i32 kSameInput = -200072, kNotInTask = -200486, kStateFirst = -201194;
-constexpr u32 kAdvanceTerminals = 6381, kAdvancePolarity = 6382;
-
 bool isSame(std::u16string_view first, std::u16string_view second) {
     return compareCaseInsensitive(first, second) == 0;
 }
@@ -20,10 +21,12 @@ bool isSame(std::u16string_view first, std::u16string_view second) {
 
 tAIDigitizerSubExpert::tAIDigitizerSubExpert(const tInputDevice& inputDevice, const nZVORB100::tGUID& deviceGUID,
                                              tQIOAttributeMap& attributes, tStatus2& status)
-    : device(inputDevice), reports{{{10727, 10726, 420}, {10903, 10902, 421}, {10905, 10904, 422}}} {
+    : device(inputDevice), reports{{{kFrontEndReport1Channels, kFrontEndReport1State, 420},
+                                    {kFrontEndReport2Channels, kFrontEndReport2State, 421},
+                                    {kFrontEndReport3Channels, kFrontEndReport3State, 422}}} {
     master.device = deviceGUID;
-    master.advanceTerminal = kAdvanceTerminals;
-    master.advancePolarity = kAdvancePolarity;
+    master.advanceTerminal = kHoldCompleteDestinations;
+    master.advancePolarity = kHoldCompletePolarity;
     master.pins = {{{u"AIHoldComplete", u"TXF7", u"TXF7"}, {u"_sqvxPxiTrig0", u"_sqvxPxiTrig1", u"_sqvxPxiTrig1"}}};
 
     const auto& supervisors = device.board.getInputSupervisors();
@@ -46,7 +49,7 @@ tAIChannelExpert* tAIDigitizerSubExpert::createChannelExpert(std::u16string_view
     if (!device.board.analogInput->conditioning.isMultiplexed)
         for (const auto& channel : channels)
             if (isSame(channel->getPhysicalChannel(), physical.channels.front())) {
-                raise(status, kSameInput,
+                raise(status, kInputUsedTwice,
                       tReport()
                           .onChannel(channel->getName())
                           .add(static_cast<tReportKey>(31), name)
@@ -129,8 +132,6 @@ void tAIDigitizerSubExpert::distributeTrackHoldSettling(f64k seconds, const f64k
 }
 
 void tAIDigitizerSubExpert::connectShuntRoutes(tRouteExpert& route, tStatus2& status) {
-    constexpr u32 kShunt = 6168;
-    constexpr i32 kShuntsDiffer = -200128;
     static constexpr struct {
         double ohms;
         std::u16string_view terminal;
@@ -142,15 +143,15 @@ void tAIDigitizerSubExpert::connectShuntRoutes(tRouteExpert& route, tStatus2& st
         const std::optional<double> ohms = channel->getShunt(status);
         if (!ohms) continue;
         if (first && *ohms != common)
-            return raise(status, kShuntsDiffer,
-                         about(kShunt)
+            return raise(status, kInstrumentSettingsDiffer,
+                         about(kInputShunt)
                              .value(common)
                              .onChannel(first->getName())
-                             .attributeID(kShunt)
+                             .attributeID(kInputShunt)
                              .value(*ohms)
                              .onChannel(channel->getName()));
         const auto* shunt = std::ranges::find(kShunts, *ohms, [](const auto& known) { return known.ohms; });
-        if (shunt == std::end(kShunts)) return raise(status, kUndefined, about(kShunt).refused(*ohms));
+        if (shunt == std::end(kShunts)) return raise(status, kUndefined, about(kInputShunt).refused(*ohms));
         route.routeToDestination(shunt->terminal, nTerminals::kLabAnalyzerShunt, tSignalModifiers::kNone, status);
         first = channel.get();
         common = *ohms;
@@ -169,7 +170,7 @@ tAIDigitizerSubExpert::tEntry* tAIDigitizerSubExpert::findEntry(std::u16string_v
     const std::size_t place = findPlace(channelName);
     auto& entries = frontEnd.settings.scanList.entries;
     if (place == channels.size()) {
-        raise(status, kNotInTask, tReport().onChannel(std::u16string(channelName)));
+        raise(status, kChannelNotInTask, tReport().onChannel(std::u16string(channelName)));
     } else if (groupingPeriod == 1 && place < entries.size()) {
         index = static_cast<u32>(place);
         return &entries[place];
@@ -224,7 +225,7 @@ void tAIDigitizerSubExpert::askForFaults(tFaultReport& report, tStatus2& status)
     const bool isOffered = &report == &reports.front() ||
                            device.board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::currentLoops;
     if (isOffered) device.task.control({frontEnd.getPrimitiveID(), report.request}, nullptr, &answer, status);
-    nZVMEL200::tTexts names;
+    tTexts names;
     u32 all = 0;
     for (const auto& channel : channels) {
         const u32 state = answer.readU32(status);
@@ -238,8 +239,8 @@ void tAIDigitizerSubExpert::askForFaults(tFaultReport& report, tStatus2& status)
 
 void tAIDigitizerSubExpert::showNames(tFaultReport& report, tStatus2& status) {
     const auto latest = std::exchange(report.latest, std::nullopt);
-    report.names.setActualValue(latest.value_or(nZVMEL200::tTexts()));
-    if (!latest) raise(status, kStateFirst, about(report.names.getID()).attributeID(report.state.getID()));
+    report.names.setActualValue(latest.value_or(tTexts()));
+    if (!latest) raise(status, kReadStateFirst, about(report.names.getID()).attributeID(report.state.getID()));
 }
 
 }

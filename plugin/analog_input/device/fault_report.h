@@ -12,10 +12,10 @@ struct tFaultReport {
     tFaultReport(u32 namesID, u32 stateID, u32 requestOfFrontEnd)
         : names(namesID), state(stateID), request(requestOfFrontEnd) {}
 
-    tAttribute<nZVMEL200::tTexts> names;
+    tAttribute<tTexts> names;
     tAttribute<u32> state;
-    const u32 request;                       // by which the front end is asked
-    std::optional<nZVMEL200::tTexts> latest; // until somebody has read them
+    const u32 request;            // by which the front end is asked
+    std::optional<tTexts> latest; // until they are read
 };
 
 }

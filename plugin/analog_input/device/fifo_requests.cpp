@@ -2,6 +2,11 @@
 
 #include <algorithm>
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/status/catalogue/transfer.h"
+
 namespace nZVQLX100 {
 namespace {
 
@@ -17,24 +22,23 @@ void ask(nZVQLR100::tAIDeviceFIFOFields& fifo, i32 first, i32 second, u32 thresh
 // Everything comes at once when the acquisition is complete.
 void checkComplete(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& device, const tTransfer& transfer,
                    tStatus2& status) {
-    constexpr u32 condition = 6283, referenceTrigger = 5145, samples = 4880;
     constexpr auto channelCount = static_cast<tReportKey>(51), mostSamples = static_cast<tReportKey>(263);
     const u32 capacity = input.fifoBytes / transfer.bytesPerScan;
     if (transfer.timing.pretriggerSamples == 0)
-        raise(status, -200864,
+        raise(status, kCompleteNeedsPretrigger,
               aboutDevice(device)
-                  .attributeID(condition)
+                  .attributeID(kAITransferCondition)
                   .refused(tCondition::complete)
-                  .attributeID(referenceTrigger)
+                  .attributeID(kReferenceTriggerType)
                   .refused(tTriggerType::none));
     else if (transfer.timing.samples > capacity)
-        raise(status, -200865,
+        raise(status, kCompleteExceedsFIFO,
               aboutDevice(device)
-                  .attributeID(samples)
+                  .attributeID(kSamplesPerChannel)
                   .refused(transfer.timing.samples)
                   .add(channelCount, transfer.channelCount)
                   .add(mostSamples, capacity)
-                  .attributeID(condition)
+                  .attributeID(kAITransferCondition)
                   .refused(tCondition::complete));
 }
 

@@ -1,5 +1,6 @@
 #include "plugin/analog_input/device/immediate_reads.h"
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/process.h"
 #include "plugin/support/primitive_names.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 // Sets up a task whose user reads one scan after the other: on demand, or each at the next sample clock.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/settings_manager.h"
 #include "framework/streaming/terminal.h"

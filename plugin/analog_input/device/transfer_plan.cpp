@@ -1,54 +1,53 @@
 #include "plugin/analog_input/device/transfer_plan.h"
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/streaming/scan_buffer.h"
 
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kMechanism = 6177, kCondition = 6283, kIsMemoryMapped = 6284, kSamplesInFIFO = 8972,
-              kUSBRequestBytes = 10894, kUSBRequests = 12288, kBufferSize = 6252, kWaitMode = 8754,
-              kNextSampleWaitMode = 8943, kTimingType = 4935, kAcquisition = 4864, kReferenceTrigger = 5145;
-constexpr i32 kNeedsBuffer = -200455;
-
 // Each method checks what belongs together, and ends with the first thing that does not fit.
 struct tPlanner {
-    const tTransferWishes& wishes;
+    const tTransferRequest& requested;
     tTransferPlan& plan;
     tStatus2& status;
 
-    const tInputTaskSettings& channels = wishes.channels;
-    const bool isTimed = wishes.timing.isHardwareTimed(), isSinglePoint = wishes.timing.isSinglePoint;
+    const tInputTaskSettings& channels = requested.channels;
+    const bool isTimed = requested.timing.isHardwareTimed(), isSinglePoint = requested.timing.isSinglePoint;
     const bool isImmediate = plan.mechanism == tMechanism::immediate;
 
-    tReport withTiming() const { return conflict(kTimingType, wishes.timing.type); }
-    tReport withBuffer() const { return conflict(kBufferSize, wishes.bufferSize.value_or(0)); }
+    tReport withTiming() const { return conflict(kTimingType, requested.timing.type); }
+    tReport withBuffer() const { return conflict(kInputBufferSize, requested.bufferSize.value_or(0)); }
     void refuse(i32 code, const tReport& report, std::source_location where = std::source_location::current()) {
         if (status.isNotFatal()) raise(status, code, report, where);
     }
     void refuseMechanism(i32 code, tReport report, std::source_location where = std::source_location::current()) {
-        refuse(code, report.with(kMechanism, plan.mechanism), where);
+        refuse(code, report.with(kAITransferMechanism, plan.mechanism), where);
     }
 
     void checkThreshold() {
-        if (!wishes.board.analogInput->hasTransferThreshold) return;
+        if (!requested.board.analogInput->hasTransferThreshold) return;
         constexpr auto missing = static_cast<tReportKey>(122);
         const bool isCustom = getRequestCondition(channels) == tCondition::threshold;
         if (channels.samplesInFIFO.isExplicit && !channels.requestCondition.isExplicit)
-            refuse(-200944, tReport().add(missing, kCondition));
-        if (!channels.samplesInFIFO.isExplicit && isCustom) refuse(-200943, tReport().add(missing, kSamplesInFIFO));
+            refuse(kThresholdNeedsCondition, tReport().add(missing, kAITransferCondition.number));
+        if (!channels.samplesInFIFO.isExplicit && isCustom)
+            refuse(kConditionNeedsThreshold, tReport().add(missing, kAITransferThreshold.number));
         if ((channels.samplesInFIFO.isExplicit || isCustom) && plan.mechanism != tMechanism::dma)
-            refuse(-200945, about(kMechanism));
+            refuse(kThresholdNeedsDMA, about(kAITransferMechanism));
     }
 
     void checkUSB() {
-        if (wishes.board.isPlugIn()) {
-            constexpr i32 kOnlyOverUSB = -201262;
-            if (channels.usbRequestBytes.isExplicit) refuse(kOnlyOverUSB, about(kUSBRequestBytes));
-            if (channels.usbRequests.isExplicit) refuse(kOnlyOverUSB, about(kUSBRequests));
-        } else if (isTimed && wishes.bufferSize == 0) {
-            refuse(-201025, withTiming().with(kBufferSize, u64(0)));
+        if (requested.board.isPlugIn()) {
+            if (channels.usbRequestBytes.isExplicit) refuse(kOnlyOverUSB, about(kAIUsbRequestSize));
+            if (channels.usbRequests.isExplicit) refuse(kOnlyOverUSB, about(kAIUsbRequestCount));
+        } else if (isTimed && requested.bufferSize == 0) {
+            refuse(kClockNeedsBuffer, withTiming().with(kInputBufferSize, u64(0)));
         } else if (isTimed && isImmediate) {
-            refuseMechanism(-201026, withTiming());
+            refuseMechanism(kClockExcludesImmediate, withTiming());
         }
     }
 
@@ -56,7 +55,7 @@ struct tPlanner {
     void chooseBuffer() {
         constexpr u64 kSmallest = 34, kForUnknownRate = 10000;
         if (!isTimed || isImmediate || isSinglePoint) return;
-        const tScanTiming& timing = wishes.timing;
+        const tScanTiming& timing = requested.timing;
         plan.bufferSize = timing.samples;
         if (timing.isContinuous)
             plan.bufferSize = std::max(plan.bufferSize,
@@ -65,74 +64,78 @@ struct tPlanner {
                                            : kForUnknownRate);
         plan.bufferSize = std::max(plan.bufferSize, kSmallest);
         if (isMemoryMapped())
-            refuse(-200260, conflict(kIsMemoryMapped, channels.isMemoryMapped.value)
-                                .with(kMechanism, plan.mechanism)
-                                .with(kTimingType, timing.type)
-                                .with(kBufferSize, std::u16string(u"-")));
+            refuse(kMemoryMappedWithDefaultBuffer, conflict(kAIMemoryMapped, channels.isMemoryMapped.value)
+                                                       .with(kAITransferMechanism, plan.mechanism)
+                                                       .with(kTimingType, timing.type)
+                                                       .with(kInputBufferSize, std::u16string(u"-")));
     }
 
     void checkBuffer() {
-        plan.bufferSize = *wishes.bufferSize;
-        if (isMemoryMapped()) refuse(-200215, withBuffer().with(kIsMemoryMapped, channels.isMemoryMapped.value));
-        if (!isTimed) refuse(-200217, withBuffer().with(kTimingType, wishes.timing.type));
-        if (isImmediate) refuseMechanism(-200847, withBuffer());
-        if (isSinglePoint) refuse(-200690, withBuffer().with(kAcquisition, tAcquisitionType::singlePoint));
+        plan.bufferSize = *requested.bufferSize;
+        if (isMemoryMapped())
+            refuse(kMemoryMappedWithBuffer, withBuffer().with(kAIMemoryMapped, channels.isMemoryMapped.value));
+        if (!isTimed) refuse(kBufferNeedsClock, withBuffer().with(kTimingType, requested.timing.type));
+        if (isImmediate) refuseMechanism(kImmediateWithBuffer, withBuffer());
+        if (isSinglePoint)
+            refuse(kSinglePointWithBuffer, withBuffer().with(kAcquisitionType, tAcquisitionType::singlePoint));
     }
 
     void checkSingleReads() {
         // On boards in the computer, a user who wants no buffer hears of the mechanism itself.
-        const bool hasNoBufferByWish = wishes.board.isPlugIn() && wishes.bufferSize == 0;
-        if (!isTimed && !isImmediate && !hasNoBufferByWish) refuseMechanism(-200218, withTiming());
-        if (channels.usbRequestBytes.isExplicit) refuse(kNeedsBuffer, about(kUSBRequestBytes));
-        if (channels.usbRequests.isExplicit) refuse(kNeedsBuffer, about(kUSBRequests));
+        const bool isUnbufferedByRequest = requested.board.isPlugIn() && requested.bufferSize == 0;
+        if (!isTimed && !isImmediate && !isUnbufferedByRequest) refuseMechanism(kMechanismNeedsClock, withTiming());
+        if (channels.usbRequestBytes.isExplicit) refuse(kNeedsBuffer, about(kAIUsbRequestSize));
+        if (channels.usbRequests.isExplicit) refuse(kNeedsBuffer, about(kAIUsbRequestCount));
         if (plan.mechanism == tMechanism::interrupts)
-            refuse(-200845, conflict(kMechanism, plan.mechanism).with(kBufferSize, u64(0)));
+            refuse(kInterruptsNeedBuffer,
+                   conflict(kAITransferMechanism, plan.mechanism).with(kInputBufferSize, u64(0)));
     }
 
     void chooseWaitMode() {
-        const auto wanted = wishes.waitMode;
+        const auto wanted = requested.waitMode;
         if (plan.isBuffered()) {
             plan.waitMode = wanted.value_or(tWaitMode::sleep);
             if (wanted == tWaitMode::block)
-                refuse(-200691, conflict(kWaitMode, *wanted)
-                                    .with(kTimingType, wishes.timing.type)
-                                    .with(kMechanism, plan.mechanism)
-                                    .with(kBufferSize, plan.bufferSize));
+                refuse(kWaitModeNotForBuffer, conflict(kReadWaitMode, *wanted)
+                                                  .with(kTimingType, requested.timing.type)
+                                                  .with(kAITransferMechanism, plan.mechanism)
+                                                  .with(kInputBufferSize, plan.bufferSize));
             return;
         }
         plan.waitMode = wanted.value_or(isSinglePoint ? tWaitMode::block : tWaitMode::poll);
         if (wanted == tWaitMode::sleep)
-            refuse(-200924, about(kWaitMode)
-                                .refused(*wanted)
-                                .allowed(std::vector<u32>{12523, 12524, 12525})
-                                .attributeID(kTimingType)
-                                .value(wishes.timing.type)
-                                .attributeID(kMechanism)
-                                .value(plan.mechanism)
-                                .attributeID(kBufferSize)
-                                .value(plan.bufferSize));
+            refuse(kWaitModeNeedsBuffer,
+                   about(kReadWaitMode)
+                       .refused(*wanted)
+                       .allowed(std::vector{u32(tWaitMode::block), u32(tWaitMode::poll), u32(tWaitMode::yield)})
+                       .attributeID(kTimingType)
+                       .value(requested.timing.type)
+                       .attributeID(kAITransferMechanism)
+                       .value(plan.mechanism)
+                       .attributeID(kInputBufferSize)
+                       .value(plan.bufferSize));
     }
 
     void chooseOverwriteMode() {
-        const tScanTiming& timing = wishes.timing;
+        const tScanTiming& timing = requested.timing;
         const bool endsByItself = !timing.isContinuous && timing.pretriggerSamples == 0;
         const bool comesAtOnce = getRequestCondition(channels) == tCondition::complete;
-        plan.overwriteMode = wishes.overwriteMode.value_or(endsByItself || comesAtOnce ? tOverwriteMode::forbidden
-                                                                                       : tOverwriteMode::allowed);
+        plan.overwriteMode = requested.overwriteMode.value_or(endsByItself || comesAtOnce ? tOverwriteMode::forbidden
+                                                                                          : tOverwriteMode::allowed);
     }
 
     void chooseReader() {
-        const bool canReadItself = wishes.board.isPlugIn();
+        const bool canReadItself = requested.board.isPlugIn();
         plan.readsInProcess = channels.isMemoryMapped.isExplicit ? channels.isMemoryMapped.value != 0 : canReadItself;
-        if (isImmediate && wishes.timing.pretriggerSamples != 0)
-            refuseMechanism(kValueNotAllowed, conflict(kReferenceTrigger, wishes.referenceTrigger));
-        if (plan.mechanism == tMechanism::dma && !isTimed) refuse(-200734, aboutDevice(wishes.device));
+        if (isImmediate && requested.timing.pretriggerSamples != 0)
+            refuseMechanism(kValueNotAllowed, conflict(kReferenceTriggerType, requested.referenceTrigger));
+        if (plan.mechanism == tMechanism::dma && !isTimed) refuse(kDMANeedsClock, aboutDevice(requested.device));
     }
 
     void checkNextSampleWait() {
-        const auto wanted = wishes.waitMode, next = wishes.nextSampleWaitMode;
+        const auto wanted = requested.waitMode, next = requested.nextSampleWaitMode;
         if (isSinglePoint && wanted == tWaitMode::block && next && next != wanted)
-            refuse(-200989, tReport().listed(kNextSampleWaitMode, *next).listed(kWaitMode, *wanted));
+            refuse(kWaitModesDiffer, tReport().listed(kNextSampleWaitMode, *next).listed(kReadWaitMode, *wanted));
     }
 
     bool isMemoryMapped() const { return channels.isMemoryMapped.isExplicit && channels.isMemoryMapped.value != 0; }
@@ -144,23 +147,23 @@ tCondition getRequestCondition(const tInputTaskSettings& channels) {
     return channels.requestCondition.isExplicit ? tCondition(channels.requestCondition.value) : tCondition::notEmpty;
 }
 
-tMechanism selectTransferMechanism(const tTransferWishes& wishes) {
-    if (!wishes.timing.isHardwareTimed() || wishes.bufferSize == 0) return tMechanism::immediate;
-    return wishes.board.isPlugIn() ? tMechanism::dma : tMechanism::usb;
+tMechanism selectTransferMechanism(const tTransferRequest& requested) {
+    if (!requested.timing.isHardwareTimed() || requested.bufferSize == 0) return tMechanism::immediate;
+    return requested.board.isPlugIn() ? tMechanism::dma : tMechanism::usb;
 }
 
-tTransferPlan planTransfer(const tTransferWishes& wishes, tStatus2& status) {
+tTransferPlan planTransfer(const tTransferRequest& requested, tStatus2& status) {
     tTransferPlan plan;
     if (status.isFatal()) return plan;
-    const auto& mechanism = wishes.channels.transferMechanism;
-    plan.mechanism = mechanism.isExplicit ? tMechanism(mechanism.value) : selectTransferMechanism(wishes);
+    const auto& mechanism = requested.channels.transferMechanism;
+    plan.mechanism = mechanism.isExplicit ? tMechanism(mechanism.value) : selectTransferMechanism(requested);
 
-    tPlanner planner{wishes, plan, status};
+    tPlanner planner{requested, plan, status};
     planner.checkThreshold();
     planner.checkUSB();
-    if (!wishes.bufferSize)
+    if (!requested.bufferSize)
         planner.chooseBuffer();
-    else if (*wishes.bufferSize != 0)
+    else if (*requested.bufferSize != 0)
         planner.checkBuffer();
     if (!plan.isBuffered()) planner.checkSingleReads();
     planner.chooseWaitMode();

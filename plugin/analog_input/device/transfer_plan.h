@@ -2,17 +2,18 @@
 // How the samples of a task get from the board to its user: by which mechanism, and through how large a buffer. What
 // the user has asked for has to fit together, and to fit the board and the timing of the task.
 
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/analog_input/task_settings.h"
 #include "plugin/analog_input/timing/scan.h"
 #include "plugin/boards/device_descriptor.h"
 
 namespace nZVQLX100 {
 
-using namespace nZVTLXA100;
 using tMechanism = tDataTransferActiveTransferMode;
 using tCondition = tInputDataTransferCondition;
 
-struct tTransferWishes {
+struct tTransferRequest {
     const tDeviceDescriptor& board;
     const nZVORB100::tGUID& device;
     const tInputTaskSettings& channels;
@@ -48,9 +49,9 @@ struct tTransfer {
 // When the board asks for a transfer.
 tCondition getRequestCondition(const tInputTaskSettings& channels);
 // The mechanism of a task whose user has not chosen one.
-tMechanism selectTransferMechanism(const tTransferWishes& wishes);
+tMechanism selectTransferMechanism(const tTransferRequest& requested);
 
 // Of several things that don't fit, the first one is reported.
-tTransferPlan planTransfer(const tTransferWishes& wishes, tStatus2& status);
+tTransferPlan planTransfer(const tTransferRequest& requested, tStatus2& status);
 
 }

@@ -1,15 +1,15 @@
 // What becomes of a user's timing: tAIConversionLevelTimingExpert::computeTiming and its steps.
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/status/catalogue/timing.h"
+#include "framework/status/catalogue/triggers.h"
 #include "plugin/analog_input/timing/conversion_level_timing_expert.h"
 
 #include <cmath>
 
 namespace nZVQLX100 {
 namespace {
-
-using nZVTLXA100::tAcquisitionType;
-using nZVTLXA100::tExportAction;
-using nZVTLXA100::tSignal;
 
 // Of a finite acquisition.
 constexpr u64 kFewestSamples = 2, kMostPosttriggerSamples = 4294967295, kMostSamples = 2 * kMostPosttriggerSamples;
@@ -33,14 +33,14 @@ tScanTiming tAIConversionLevelTimingExpert::computeTiming(const tScan& scan, tSt
     const double fastest = getFastestSampleRate(clocks);
     clocks.sampleRate = timing.isHardwareTimed() ? getWantedSampleRate(status).getValueOr(fastest) : fastest;
     const tTimebaseDivisors convertTimebases = compileConvertTimebase(clocks, status);
-    auto* outerSource = compileSampleClock(clocks, convertTimebases, timing.isHardwareTimed(), status);
+    auto* externalSource = compileSampleClock(clocks, convertTimebases, timing.isHardwareTimed(), status);
     compileConvertClock(clocks, timing, status);
     checkSampleRate(clocks, status);
-    exportSampleClock(outerSource, status);
+    exportSampleClock(externalSource, status);
 
     timing.sampleRate = timing.isHardwareTimed() ? clocks.sampleRate : fastest;
     const tDelayCounter counter{timing.sampleRate, clocks.sampleTimebaseRate, kFewestInputTicks, kMostInputTicks};
-    const u32 startDelay = compileTriggers(scan.triggerChannel, counter, outerSource, timing, status);
+    const u32 startDelay = compileTriggers(scan.triggerChannel, counter, externalSource, timing, status);
     checkSampleCount(timing, status);
     if (status.isFatal()) return timing;
 
@@ -71,7 +71,8 @@ tScanTiming tAIConversionLevelTimingExpert::readTiming(tStatus2& status) {
     timing.isContinuous = wanted != tAcquisitionType::finite;
     timing.isSinglePoint = wanted == tAcquisitionType::singlePoint && timing.isHardwareTimed();
     if (wanted == tAcquisitionType::singlePoint && !timing.isHardwareTimed())
-        raise(status, -200997, tReport().listed(timingType.getID(), timing.type).listed(acquisition.getID(), wanted));
+        raise(status, kSinglePointNeedsSampleClock,
+              tReport().listed(timingType.getID(), timing.type).listed(acquisition.getID(), wanted));
 
     timing.pulseSelector = pulseSelector.getActualValue(status);
     if (timing.pulseSelector != kNoPulse)
@@ -82,8 +83,8 @@ tScanTiming tAIConversionLevelTimingExpert::readTiming(tStatus2& status) {
 tScanClocks tAIConversionLevelTimingExpert::readClocks(const tScan& scan, const tScanTiming& timing, tStatus2& status) {
     tScanClocks clocks{*board->analogInput, board->timebase->frequency, scan};
     clocks.isSinglePoint = timing.isSinglePoint;
-    clocks.hasOuterConvertClock = !signals->convertClock.isSourceValid(status);
-    if (!clocks.hasOuterConvertClock && !convertDivisor.isDefault())
+    clocks.hasExternalConvertClock = !signals->convertClock.isSourceValid(status);
+    if (!clocks.hasExternalConvertClock && !convertDivisor.isDefault())
         clocks.wantedDivisor = convertDivisor.getRequestedValue();
     clocks.wantedConvertRate = getIfSet(convertRate);
     clocks.wantedDelay = getIfSet(convertDelay);
@@ -106,7 +107,7 @@ tTimebaseDivisors tAIConversionLevelTimingExpert::compileConvertTimebase(tScanCl
     tTimebaseDivisors candidates = board->timebase->divisors;
     std::u16string_view terminal = board->timebase->names.front();
     f64k timebaseRate;
-    if (!clocks.hasOuterConvertClock) {
+    if (!clocks.hasExternalConvertClock) {
         candidates = findConvertTimebases(clocks, candidates);
         if (convertTimebase.isDefault())
             convertTimebase.setActualValue(candidates.front() == 1 ? tConvertTimebase::fastestTimebase
@@ -125,7 +126,7 @@ tTimebaseDivisors tAIConversionLevelTimingExpert::compileConvertTimebase(tScanCl
 tInputRouteExpert::tTerminalAttribute*
 tAIConversionLevelTimingExpert::compileSampleClock(tScanClocks& clocks, tTimebaseDivisors convertTimebases,
                                                    bool isHardwareTimed, tStatus2& status) {
-    // A rate that nobody has set gives way to the convert clock.
+    // A default rate gives way to the convert clock.
     tDivisorLimits limits = kInputDivisors;
     double wantedRate = rate.getRequestedValue();
     if (rate.isDefault() && wantedRate > clocks.sampleRateLimit) {
@@ -152,17 +153,17 @@ tAIConversionLevelTimingExpert::compileSampleClock(tScanClocks& clocks, tTimebas
     }
     const tSampleClock clock = resolveTimebase(limits, nTerminals::kAISampleClock, wanted, status);
     if (const double reached = getSampleRate(status).getValueOr(0.0); reached > 0.0) clocks.sampleRate = reached;
-    return clock.outerSource;
+    return clock.externalSource;
 }
 
 void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, const tScanTiming& timing,
                                                          tStatus2& status) {
-    if (clocks.hasOuterConvertClock) {
+    if (clocks.hasExternalConvertClock) {
         if (!convertDelay.isDefault() || !convertDelayUnits.isDefault()) {
             tReport report;
             convertDelay.describe(report);
             convertDelayUnits.describe(report);
-            raise(status, -200435, report);
+            raise(status, kDelayWithExternalConvertClock, report);
         }
         convertDelay.setActualValue(convertDelay.getRequestedValue());
         convertDivisor.setActualValue(convertDivisor.getRequestedValue());
@@ -171,7 +172,7 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
         compileDelay(clocks, status);
         compileConvertDivisor(clocks, status);
         if (timing.pulseCode == kConvertPulse && clocks.scan.channels > 1) {
-            if (!clocks.convertRate.isKnown()) reportUnknownTimebase(-201096, status);
+            if (!clocks.convertRate.isKnown()) reportUnknownTimebase(kPulseNeedsConvertRate, status);
             clocks.pulseWidth = roundDown(1e6 / *clocks.convertRate);
         }
     }
@@ -190,7 +191,7 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
 void tAIConversionLevelTimingExpert::compileDelay(tScanClocks& clocks, tStatus2& status) {
     if (status.isFatal()) return;
     if (!clocks.convertTimebaseRate.isKnown() && isTimebaseNeededForDelay(clocks))
-        return reportUnknownTimebase(-200149, status);
+        return reportUnknownTimebase(kTimebaseRateNeededForDelay, status);
     const tDivisor::tFit fit = chooseDelay(clocks);
     const bool isInSeconds = clocks.delayUnits == tDigitalWidthUnits::seconds;
     const double reached = isInSeconds ? *clocks.convertDelay : clocks.delayTicks;
@@ -198,7 +199,7 @@ void tAIConversionLevelTimingExpert::compileDelay(tScanClocks& clocks, tStatus2&
     if (fit == tDivisor::tFit::inside || convertDelay.isDefault()) return;
 
     const bool isTooShort = fit == tDivisor::tFit::belowSmallest;
-    raise(status, isTooShort ? -200336 : -200337,
+    raise(status, isTooShort ? kConvertDelayTooShort : kConvertDelayTooLong,
           about(convertDelay.getID())
               .value(convertDelay.getRequestedValue())
               .add(isTooShort ? tReportKey::lowerBound : tReportKey::upperBound, reached));
@@ -207,30 +208,29 @@ void tAIConversionLevelTimingExpert::compileDelay(tScanClocks& clocks, tStatus2&
 void tAIConversionLevelTimingExpert::compileConvertDivisor(tScanClocks& clocks, tStatus2& status) {
     if (status.isFatal()) return;
     if (!clocks.convertTimebaseRate.isKnown() && isTimebaseNeededForDivisor(clocks))
-        return reportUnknownTimebase(-200132, status);
+        return reportUnknownTimebase(kTimebaseRateNeededForRate, status);
     const tDivisor::tFit fit = chooseConvertDivisor(clocks);
     convertDivisor.setActualValue(clocks.convertDivisor);
     if (fit == tDivisor::tFit::inside || convertRate.isDefault()) return;
 
-    if (fit == tDivisor::tFit::aboveLargest) return raise(status, 200018);
-    raise(status, -200335,
+    if (fit == tDivisor::tFit::aboveLargest) return raise(status, kConvertRateTooLow);
+    raise(status, kConvertRateTooHigh,
           about(convertRate.getID())
               .value(convertRate.getRequestedValue())
               .add(tReportKey::upperBound, *clocks.convertRate));
 }
 
 void tAIConversionLevelTimingExpert::reportUnknownTimebase(i32 code, tStatus2& status, std::source_location where) {
-    constexpr u32 kTimebaseRate = 4867;
     tReport report = conflict(convertTimebase.getID(), convertTimebase.getActualValue());
     report.with(kTimebaseRate, std::nan(""));
-    if (code == -200149) report.with(convertDelayUnits.getID(), convertDelayUnits.getActualValue());
+    if (code == kTimebaseRateNeededForDelay) report.with(convertDelayUnits.getID(), convertDelayUnits.getActualValue());
     raise(status, code, report, where);
 }
 
 void tAIConversionLevelTimingExpert::reportExceededScanRate(const tScanClocks& clocks, double highest,
                                                             tStatus2& status) {
     const u32 channels = clocks.scan.channels;
-    raise(status, -200081,
+    raise(status, kScanRateTooHigh,
           tReport()
               .add(tReportKey::channelCount, channels)
               .add(tReportKey::rate, rate.getRequestedValue())
@@ -252,23 +252,23 @@ void tAIConversionLevelTimingExpert::checkSampleRate(const tScanClocks& clocks, 
               about(rate.getID()).value(rate.getRequestedValue()).add(tReportKey::upperBound, clocks.sampleRateLimit));
 }
 
-void tAIConversionLevelTimingExpert::exportSampleClock(tInputRouteExpert::tTerminalAttribute* outerSource,
+void tAIConversionLevelTimingExpert::exportSampleClock(tInputRouteExpert::tTerminalAttribute* externalSource,
                                                        tStatus2& status) {
     signals->sampleEnd.routeToDestination(nTerminals::kAISampleEnd, nTerminals::kAISampleStop, tSignalModifiers::kNone,
                                           status);
     const bool isLevel = sampleClockExport.getActualValue(status) == tExportAction::level;
-    std::u16string_view outerTerminal;
-    if (outerSource) outerTerminal = outerSource->getActualValue(status);
+    std::u16string_view externalTerminal;
+    if (externalSource) externalTerminal = externalSource->getActualValue(status);
     signals->sampleClockExport->setDestinationTerminal(isLevel ? nTerminals::kAIScanInProgress
                                                                : nTerminals::kAISampleStart,
-                                                       tSignalModifiers::kNone, outerTerminal, status);
+                                                       tSignalModifiers::kNone, externalTerminal, status);
 }
 
 u32 tAIConversionLevelTimingExpert::compileTriggers(const tTriggerSource* channel, const tDelayCounter& counter,
-                                                    nZVMEL200::tAttributeBase* outerSource, tScanTiming& timing,
+                                                    nZVMEL200::tAttributeBase* externalSource, tScanTiming& timing,
                                                     tStatus2& status) {
     signals->comparator._restoreDefaults();
-    const u32 startDelay = signals->startTrigger.compile(timingType, channel, counter, outerSource, status);
+    const u32 startDelay = signals->startTrigger.compile(timingType, channel, counter, externalSource, status);
     timing.pretriggerSamples = signals->referenceTrigger.compile(timingType, acquisition, channel, status);
     timing.hasReferenceTrigger = signals->referenceTrigger.getTriggerType().getType(status) != tTriggerType::none;
     signals->pauseTrigger.compile(timingType, channel, status);
@@ -283,9 +283,9 @@ void tAIConversionLevelTimingExpert::checkSampleCount(const tScanTiming& timing,
     if (!timing.isHardwareTimed()) return;
 
     const u64 pretrigger = timing.pretriggerSamples;
-    const u32 pretriggerID = 5189, samplesID = samples.getID();
+    const u32 pretriggerID = kPretriggerSamples, samplesID = samples.getID();
     if (timing.samples < kFewestSamples + pretrigger)
-        return raise(status, -200213,
+        return raise(status, kTooFewPosttriggerSamples,
                      about(pretriggerID)
                          .value(pretrigger)
                          .attributeID(samplesID)
@@ -298,7 +298,7 @@ void tAIConversionLevelTimingExpert::checkSampleCount(const tScanTiming& timing,
             .value(pretrigger)
             .add(tReportKey::mostPosttriggerSamples, kMostPosttriggerSamples);
     report.attributeID(samplesID).value(timing.samples);
-    raise(status, pretrigger == 0 ? -200306 : -200575,
+    raise(status, pretrigger == 0 ? kTooManySamples : kTooManyPosttriggerSamples,
           report.add(tReportKey::mostSamples, kMostPosttriggerSamples + pretrigger));
 }
 

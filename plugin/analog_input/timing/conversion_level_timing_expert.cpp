@@ -1,5 +1,6 @@
 #include "plugin/analog_input/timing/conversion_level_timing_expert.h"
 
+#include "framework/attributes/catalogue/triggers.h"
 #include "framework/platform/process.h"
 #include "plugin/analog_input/attribute_lists.h"
 #include "plugin/boards/attributes/initializers.h"
@@ -53,7 +54,7 @@ void tAIConversionLevelTimingExpert::getSupportedSyncStrategies(iItemAdder<std::
 }
 
 bool tAIConversionLevelTimingExpert::hasSampleClockWithoutStartTrigger(tStatus2& status) {
-    return signals && timingType.getActualValue(status) == nZVTLXA100::tSampleTimingType::sampleClock &&
+    return signals && timingType.getActualValue(status) == tSampleTimingType::sampleClock &&
            signals->startTrigger.getTriggerType().getType(status) == tTriggerType::none;
 }
 

@@ -2,6 +2,8 @@
 // Times the analog input of boards whose converter goes from channel to channel: a sample clock starts each scan, and a
 // convert clock each conversion in it.
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
 #include "framework/experts/settings_manager.h"
 #include "framework/experts/supported_sync_strategies.h"
 #include "plugin/analog_input/timing/scan_clocks.h"
@@ -35,24 +37,24 @@ class tAIConversionLevelTimingExpert final
     void addStartControlOperations(tControlOperationAdder& operations, tStatus2& status) override;
 
   private:
-    using tConvertTimebase = nZVTLXA100::tQIOAIConvertTimebaseSource;
+    using tConvertTimebase = tQIOAIConvertTimebaseSource;
 
     // The steps of computeTiming, in their order.
     tScanTiming readTiming(tStatus2& status);
     tScanClocks readClocks(const tScan& scan, const tScanTiming& timing, tStatus2& status);
     f64k getWantedSampleRate(tStatus2& status);
     tTimebaseDivisors compileConvertTimebase(tScanClocks& clocks, tStatus2& status);
-    // Gives the attribute of the source when it is an outer clock.
+    // Gives the attribute of the source when it is an external clock.
     tInputRouteExpert::tTerminalAttribute* compileSampleClock(tScanClocks& clocks, tTimebaseDivisors convertTimebases,
                                                               bool isHardwareTimed, tStatus2& status);
     void compileConvertClock(tScanClocks& clocks, const tScanTiming& timing, tStatus2& status);
     void compileDelay(tScanClocks& clocks, tStatus2& status);
     void compileConvertDivisor(tScanClocks& clocks, tStatus2& status);
     void checkSampleRate(const tScanClocks& clocks, tStatus2& status);
-    void exportSampleClock(tInputRouteExpert::tTerminalAttribute* outerSource, tStatus2& status);
+    void exportSampleClock(tInputRouteExpert::tTerminalAttribute* externalSource, tStatus2& status);
     // Gives the ticks of the start delay.
     u32 compileTriggers(const tTriggerSource* channel, const tDelayCounter& counter,
-                        nZVMEL200::tAttributeBase* outerSource, tScanTiming& timing, tStatus2& status);
+                        nZVMEL200::tAttributeBase* externalSource, tScanTiming& timing, tStatus2& status);
     void checkSampleCount(const tScanTiming& timing, tStatus2& status);
     void configure(const tScan& scan, const tScanClocks& clocks, const tScanTiming& timing, u32 startDelay);
 
@@ -60,27 +62,27 @@ class tAIConversionLevelTimingExpert final
     void reportUnknownTimebase(i32 code, tStatus2& status,
                                std::source_location where = std::source_location::current());
 
-    tAttributeEnum<nZVTLXA100::tAcquisitionType> acquisition{4864};
-    tAttribute<u64> samples{4880};
-    tAttributeEnum<nZVTLXA100::tSampleTimingType> timingType{4935};
-    tAttribute<double> highestSampleRate{8904};
-    tAttribute<double> convertRate{6216};
-    tAttribute<u32> convertDivisor{4917};
-    tAttributeEnum<tConvertTimebase> convertTimebase{4921};
-    tAttribute<double> highestConvertRate{8905};
-    tAttribute<double> convertDelay{4887};
-    tAttributeEnum<tDigitalWidthUnits> convertDelayUnits{4868};
-    tAttributeEnum<nZVTLXA100::tExportAction> sampleClockExport{6251};
-    tAttribute<u32> pulseSelector{8784};
-    tAttributeEnum<nZVTLXA100::tSignal> pulseKind{8783};
-    tAttribute<double> controllerTime{9556};
-    tAttribute<u64> transferBlock{8980};
+    tAttributeEnum<tAcquisitionType> acquisition{kAcquisitionType};
+    tAttribute<u64> samples{kSamplesPerChannel};
+    tAttributeEnum<tSampleTimingType> timingType{kTimingType};
+    tAttribute<double> highestSampleRate{kMaximumSampleRate};
+    tAttribute<double> convertRate{kConvertClockRate};
+    tAttribute<u32> convertDivisor{kConvertClockDivisor};
+    tAttributeEnum<tConvertTimebase> convertTimebase{kConvertClockTimebase};
+    tAttribute<double> highestConvertRate{kMaximumConvertRate};
+    tAttribute<double> convertDelay{kConvertDelay};
+    tAttributeEnum<tDigitalWidthUnits> convertDelayUnits{kConvertDelayUnits};
+    tAttributeEnum<tExportAction> sampleClockExport{kSampleClockExportAction};
+    tAttribute<u32> pulseSelector{kLinkedPulse};
+    tAttributeEnum<tSignal> pulseKind{kLinkedPulseKind};
+    tAttribute<double> controllerTime{kTimingControllerTime};
+    tAttribute<u64> transferBlock{kInputTransferBlock};
 
     // Read by others, or by nobody so far.
-    tAttributeEnum<nZVTLXA100::tPolarity> convertClockPolarity{5768};
-    tAttribute<u32> waitCount{8941}, waitOption{8942};
-    tAttributeEnum<nZVTLXA100::tWaitMode> waitMode{8943};
-    tAttribute<i32> unused{10592};
+    tAttributeEnum<tPolarity> convertClockPolarity{kConvertClockPolarity};
+    tAttribute<u32> waitCount{kNextSampleWaitCount}, waitOption{kNextSampleWaitOption};
+    tAttributeEnum<tWaitMode> waitMode{kNextSampleWaitMode};
+    tAttribute<i32> unused{kOption10592};
 
     std::unique_ptr<tScanSignals> signals; // null until the initialization has succeeded
     tSettingsManager<nZVQLR100::tAITimingControllerSettings> controller;

@@ -1,7 +1,7 @@
 #pragma once
 // What the channels of an analog-input task ask of its timing, and what becomes of it.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/support/f64k.h"
 
 namespace nZVQLX100 {
@@ -31,8 +31,8 @@ constexpr u32 kNoPulse = 0xFFFFFFFF;
 constexpr i32 kScanPulse = 1, kConvertPulse = 2;
 
 struct tScanTiming {
-    nZVTLXA100::tSampleTimingType type = nZVTLXA100::tSampleTimingType::onDemand;
-    f64k sampleRate; // not known for an outer clock of which nobody has told the rate
+    tSampleTimingType type = tSampleTimingType::onDemand;
+    f64k sampleRate; // not known for an external clock whose rate is not declared
     double highestSampleRate = 0.0;
     f64k convertRate, convertDelay; // seconds from the sample clock to the first conversion
 
@@ -46,7 +46,7 @@ struct tScanTiming {
     i32 pulseCode = 0;     // 0 without a pulse
     u64 transferBlock = 0; // samples; 0 for any
 
-    bool isHardwareTimed() const { return type != nZVTLXA100::tSampleTimingType::onDemand; }
+    bool isHardwareTimed() const { return type != tSampleTimingType::onDemand; }
 };
 
 }

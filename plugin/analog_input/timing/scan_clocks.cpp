@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/attributes/catalogue/common_values.h"
+#include "framework/status/catalogue/timing.h"
+
 namespace nZVQLX100 {
 namespace {
 
 // How long the converter gets beyond what it needs, as long as there is time. Accessories get more.
 constexpr double kSpareTime = 1e-5, kSpareTimeOfAccessories = 2e-5;
-
-constexpr i32 kAboveHighestRate = 200011, kAboveRateOfSeveralChannels = 200012, kAboveFilteredRate = 200038,
-              kAboveRateOfAccessories = -200332;
 
 double getUsualDelay(const tScanClocks& clocks) { return clocks.usualDelay / clocks.masterRate; }
 double getSettlingTime(const tScanClocks& clocks) { return 1.0 / clocks.masterRate; }
@@ -120,7 +120,7 @@ tTimebaseDivisors findConvertTimebases(const tScanClocks& clocks, tTimebaseDivis
 
 void limitSampleRate(tScanClocks& clocks, double timebaseRate) {
     double delay = clocks.usualDelay / timebaseRate, convertPeriod = getSettlingTime(clocks);
-    if (!clocks.hasOuterConvertClock) {
+    if (!clocks.hasExternalConvertClock) {
         if (clocks.wantedDelay.isKnown()) delay = *clocks.wantedDelay / timebaseRate;
         delay = getGivenDelay(clocks).getValueOr(delay);
         if (clocks.wantedDivisor)
@@ -179,9 +179,9 @@ i32 judgeConvertRate(const tScanClocks& clocks) {
     if (clocks.sampleRate.isKnown())
         lastPeriod.value = 1.0 / *clocks.sampleRate - (clocks.scan.channels - 1) / rate.value;
 
-    if (rate.isGreater(rateOfSeveral) || lastPeriod.isLess(1.0 / rateOfSeveral)) return kAboveRateOfSeveralChannels;
+    if (rate.isGreater(rateOfSeveral) || lastPeriod.isLess(1.0 / rateOfSeveral)) return kAboveSettlingRate;
     if (rate.isGreater(clocks.highestConvertRate) || lastPeriod.isLess(1.0 / clocks.highestConvertRate))
-        return kAboveHighestRate;
+        return kAboveSpecifiedRate;
     return filteredRate != 0.0 && rate.isGreater(filteredRate) ? kAboveFilteredRate : 0;
 }
 
@@ -197,9 +197,8 @@ f64k getExceededScanRate(const tScanClocks& clocks) {
 
 i32 judgeSampleRate(const tScanClocks& clocks) {
     const tTolerantValue rate{*clocks.sampleRate};
-    if (rate.isGreater(clocks.sampleRateLimit))
-        return hasAccessory(clocks) ? kAboveRateOfAccessories : kAboveRateOfSeveralChannels;
-    return rate.isGreater(clocks.highestSampleRate) ? kAboveHighestRate : 0;
+    if (rate.isGreater(clocks.sampleRateLimit)) return hasAccessory(clocks) ? kSampleRateTooHigh : kAboveSettlingRate;
+    return rate.isGreater(clocks.highestSampleRate) ? kAboveSpecifiedRate : 0;
 }
 
 double getHighestSettableRate(const tScanClocks& clocks) {

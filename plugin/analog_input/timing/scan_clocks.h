@@ -5,13 +5,12 @@
 // Each of them narrows the choice for the others, so they are worked out in steps over one context, in the order in
 // which the functions stand here. Between the steps the timing expert chooses the timebase of the sample clock.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/analog_input/timing/scan.h"
 #include "plugin/boards/analog_input.h"
 #include "plugin/experts/timing/clock_divisors.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tDigitalWidthUnits;
 
 // What both divisors and the delay can be, in ticks.
 constexpr u32 kFewestInputTicks = 2, kMostInputTicks = nBoards::kLargestInputDivisor;
@@ -25,7 +24,7 @@ struct tScanClocks {
     double masterRate; // Hz, of the board's fastest timebase
     tScan scan;
     bool isSinglePoint = false;
-    bool hasOuterConvertClock = false;
+    bool hasExternalConvertClock = false;
     std::optional<u32> wantedDivisor = {}; // of the convert clock; counts more than its rate
     f64k wantedConvertRate = {};
     f64k wantedDelay = {}; // in these units
@@ -35,7 +34,7 @@ struct tScanClocks {
     // What the steps work out.
     double highestConvertRate = 0.0, highestSampleRate = 0.0;         // as the converter and accessories allow
     double sampleRateLimit = std::numeric_limits<double>::infinity(); // as the convert clock allows
-    f64k sampleRate = {}; // not known when nobody has told that of an outer clock, and without a clock
+    f64k sampleRate = {}; // not known when that of an external clock is not declared, and without a clock
     f64k sampleTimebaseRate = {}, convertTimebaseRate = masterRate;
     u32 delayTicks = 0, convertDivisor = 0;
     f64k convertRate = {}, convertDelay = {}; // seconds
@@ -50,7 +49,7 @@ double getFastestSampleRate(const tScanClocks& clocks);
 // From which timebases the convert clock can be made.
 tTimebaseDivisors findConvertTimebases(const tScanClocks& clocks, tTimebaseDivisors all);
 
-// A sample clock that nobody has set keeps to what this leaves.
+// A default sample rate keeps to what this leaves.
 void limitSampleRate(tScanClocks& clocks, double convertTimebaseRate);
 
 // The delay and the divisor of the convert clock, in ticks of its timebase. What does not fit becomes the limit; it is
@@ -59,7 +58,7 @@ bool isTimebaseNeededForDelay(const tScanClocks& clocks);
 tDivisor::tFit chooseDelay(tScanClocks& clocks);
 inline bool isTimebaseNeededForDivisor(const tScanClocks& clocks) { return !clocks.wantedDivisor; }
 tDivisor::tFit chooseConvertDivisor(tScanClocks& clocks);
-// For an outer convert clock, of which the user may have told the rate.
+// For an external convert clock, whose rate the user may have declared.
 void setConvertRate(tScanClocks& clocks, const f64k& rate);
 
 // 0 or a warning: the converter gets too little time to settle.

@@ -1,5 +1,7 @@
 #include "plugin/analog_input/timing/scan_signals.h"
 
+#include "framework/attributes/catalogue/timing.h"
+
 namespace nZVQLX100 {
 
 tScanSignals::tScanSignals(const tRouteContext& context, const tDeviceDescriptor& board, tStatus2& status)
@@ -7,10 +9,10 @@ tScanSignals::tScanSignals(const tRouteContext& context, const tDeviceDescriptor
       referenceTrigger(context, comparator, status),
       pauseTrigger(context, nTerminals::kAIPauseTrigger, comparator, status), sampleEnd(context, status),
       sampleClockExport(createInstanceOf<tOutputRouteExpert>(board.getInputSupervisors().outputRouteExpert, status)),
-      convertTimebase(context, status), convertClock(context, 5378, 6227, true, status),
+      convertTimebase(context, status), convertClock(context, kConvertClockSource, kConvertClockEdge, true, status),
       holdCompleteExport(context, status) {
-    if (sampleClockExport) sampleClockExport->initialize(context, 5731, status);
-    convertClockExport.initialize(context, 5767, status);
+    if (sampleClockExport) sampleClockExport->initialize(context, kSampleClockDestinations, status);
+    convertClockExport.initialize(context, kConvertClockDestinations, status);
 }
 
 std::array<tRouteExpert*, 6> tScanSignals::getRoutes() {

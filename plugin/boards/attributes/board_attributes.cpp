@@ -1,5 +1,8 @@
 #include "plugin/boards/attributes/board_attributes.h"
 
+#include "framework/attributes/catalogue/digital.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
 #include "plugin/boards/attributes/changes.h"
 #include "plugin/boards/attributes/digital_steps.h"
 #include "plugin/boards/attributes/input_steps.h"
@@ -39,7 +42,7 @@ constexpr tLists
 
 // Defaults outside their range: the highest sample rate, before it is worked out; the mark of lost changes; the FIFO of
 // an output that has no clock.
-constexpr u32 kOutsideTheirRange[]{8904, 8596, 8971};
+constexpr u32 kOutsideTheirRange[]{kMaximumSampleRate, kChangeDetectionOverflow, kOutputFIFOSize};
 
 constexpr bool takesItsDefault(const tStep& step) {
     return std::visit(
@@ -62,9 +65,7 @@ consteval const tStep* choose(tExpertKind kind, const tStep& own, std::span<cons
         for (const tChange& change : set) {
             if (change.kind != kind || change.step.id != own.id) continue;
             if (holds != &own) throw "two changes name the same attribute";
-            if (std::string_view(change.step.role) != own.role) throw "a change tells another role than the list";
-            if (!change.step.isOmitted() && change.step.setting.index() != own.setting.index())
-                throw "a change has another type";
+
             holds = &change.step;
             ++used;
         }
@@ -116,11 +117,5 @@ constexpr tBoardAttributes
     kLabAttributes             {with(kConvertClock<1000000, 20>, kSevenInputRanges, kAnalogTriggers)},
     kBestAttributes            {with(kConvertClock<500000, 40>,  kSevenInputRanges, kAnalogTriggers, kExternalReference, kExternalOffset, kEighteenBits)};
 // clang-format on
-
-std::string_view findAttributeRole(u32 id) {
-    const auto& steps = kGoodAttributes.plugIn.steps; // the other boards have no further ones
-    const auto found = std::ranges::find_if(steps, [id](const tStep* step) { return step && step->id == id; });
-    return found == steps.end() ? "" : (*found)->role;
-}
 
 }

@@ -46,7 +46,4 @@ struct tBoardAttributes {
 extern const tBoardAttributes kBasicAttributes, kGoodAttributes, kFasterAttributes, kCurrentInputAttributes,
     kCurrentLoopAttributes, kBetterAttributes, kBetterManyInputsAttributes, kLabAttributes, kBestAttributes;
 
-// What an attribute is for; empty when no board has it.
-std::string_view findAttributeRole(u32 id);
-
 }

@@ -2,36 +2,46 @@
 
 #include <algorithm>
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
+
 namespace nZVQLX100 {
 namespace {
 
 using nBoards::tInputChannel;
 using nBoards::tMeasurements;
 using nBoards::tWirings;
+using nZVMEL200::tOneOf;
 using enum nBoards::tMeasurements;
 
 // clang-format off
-constexpr tRange<i32> usagesOf(tMeasurements measurements) {
+constexpr tOneOf<tUsageTypeAI> usagesOf(tMeasurements measurements) {
+    using tUsage = tUsageTypeAI;
     switch (measurements) {
-    case currents:             return oneOf(10134);
-    case sensors:              return oneOf(10134, 10278, 10300, 10311, 10301, 10302, 10303, 10322, 10323);
-    case multimeter:           return oneOf(10134, 10351, 10278, 10301, 10302, 10303, 10322, 10350);
-    case voltageOrTemperature: return oneOf(10322, 10311);
-    default:                   return oneOf(10322);
+    case currents:             return oneOf(tUsage::current);
+    case sensors:              return oneOf(tUsage::current, tUsage::resistance, tUsage::strain, tUsage{10311},
+                                            tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
+                                            tUsage::voltage, tUsage::voltageWithExcitation);
+    case multimeter:           return oneOf(tUsage::current, tUsage{10351}, tUsage::resistance,
+                                            tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
+                                            tUsage::voltage, tUsage{10350});
+    case voltageOrTemperature: return oneOf(tUsage::voltage, tUsage{10311});
+    default:                   return oneOf(tUsage::voltage);
     }
 }
 
-constexpr tRange<i32> configurationsOf(tWirings wirings) {
+constexpr tOneOf<tTerminalConfiguration> configurationsOf(tWirings wirings) {
+    using enum tTerminalConfiguration;
     switch (wirings) {
-    case tWirings::differential: return oneOf(10106);
-    case tWirings::singleEnded:  return oneOf(10083, 10078);
-    case tWirings::any:          return oneOf(10106, 10083, 10078);
-    default:                     return oneOf(10083);
+    case tWirings::differential: return oneOf(differential);
+    case tWirings::singleEnded:  return oneOf(groundReferenced, senseReferenced);
+    case tWirings::any:          return oneOf(differential, groundReferenced, senseReferenced);
+    default:                     return oneOf(groundReferenced);
     }
 }
 
-constexpr tRange<i32> couplingsOf(bool isInstrument) {
-    return isInstrument ? oneOf(10045, 10050) : oneOf(10050);
+constexpr tOneOf<tCoupling> couplingsOf(bool isInstrument) {
+    return isInstrument ? oneOf(tCoupling::ac, tCoupling::dc) : oneOf(tCoupling::dc);
 }
 
 // The channels that measure voltage alone do it across one of three resistors.
@@ -52,17 +62,18 @@ struct tSensorList {
                           std::u16string_view rangeClass = u"")
         : wirings(wiring), measurements(measured), isInstrument(instrument), sensorKind(sensor),
           rangeInitializerClass(rangeClass), steps{
-        {1685, "what is measured",                           measured == currents ? 10134 : 10322, usagesOf(measured)},
-        {4247, "terminal configuration",                     supportsPairs() ? 10106 : 10083, configurationsOf(wiring)},
-        {6385, "built-in sensor",                            sensor ? 10445 : 10442, oneOf(sensor ? 10445 : 10442)},
-        {6436, "class that gives the ranges of the sensor",  rangeClass, oneOf(rangeClass)},
-        {100,  "coupling",                                   10050, couplingsOf(instrument)},
-        {7506, "whether the channel needs a cold junction",  11456, oneOf(11456)},
-        {6432, "cold junction: channel that measures it",    u"", oneOf(u"")},
-        {6168, "shunt, in ohms",                             1.0, shuntsOf(measured)},
+        {kMeasurementType,        measured == currents ? tUsageTypeAI::current : tUsageTypeAI::voltage, usagesOf(measured)},
+        {kTerminalConfiguration,  configurationsOf(wiring).list.front(), configurationsOf(wiring)},
+        {kBuiltInSensor,          sensor ? tBuiltInSensor::temperatureChip : tBuiltInSensor::none,
+            oneOf(sensor ? tBuiltInSensor::temperatureChip : tBuiltInSensor::none)},
+        {kSensorRangesClass,      rangeClass,                oneOf(rangeClass)},
+        {kCoupling,               tCoupling::dc,             couplingsOf(instrument)},
+        {kColdJunctionCapability, tCJCCapability::notNeeded, oneOf(tCJCCapability::notNeeded)},
+        {kColdJunctionChannel,    u"",                       oneOf(u"")},
+        {kInputShunt,             1.0,                       shuntsOf(measured)},
     } {}
 
-    constexpr bool supportsPairs() const { return wirings == tWirings::differential || wirings == tWirings::any; }
+    
 
     bool fits(const tInputChannel& channel) const {
         return channel.wirings == wirings && channel.measurements == measurements &&

@@ -12,7 +12,8 @@ inline constexpr double kBasicReferences[]{5.0}, kGoodReferences[]{10.0}, kBette
     kBestReferences[]{1.0, 2.0, 5.0, 10.0};
 inline constexpr double kFilterCutoffs[]{40000.0};
 
-// Not inline: in builds with sanitizers, g++ cannot say at compile time that the address of an inline constant is not null.
+// Not inline: in builds with sanitizers, g++ cannot say at compile time that the address of an inline constant is not
+// null.
 // clang-format off
 constexpr tAnalogInput
     kBasicInput      {.ranges = kThreeRanges, .sameChannelTicks = 100, .nextChannelTicks = 600, .lowest = -5.0, .highest = 5.0},

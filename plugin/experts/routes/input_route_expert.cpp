@@ -1,5 +1,7 @@
 #include "plugin/experts/routes/input_route_expert.h"
 
+#include "framework/attributes/catalogue/triggers.h"
+
 namespace nZVQLX100 {
 namespace {
 
@@ -73,7 +75,7 @@ void tEdgeInvertibleInputRouteExpert::routeToDestinationWithEdge(std::u16string_
 }
 
 tLevelInvertibleInputRouteExpert::tLevelInvertibleInputRouteExpert(const tRouteContext& context, tStatus2& status)
-    : tInputRouteExpert(context, 4985, false, status) {
+    : tInputRouteExpert(context, kPauseTriggerDigitalSource, false, status) {
     context.attributes.addAttribute(level, status);
     if (tRouteSpecifier* route = _getRoute(status)) route->attachAttributeToPolarity(level.getID(), status);
 }

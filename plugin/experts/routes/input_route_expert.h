@@ -3,7 +3,7 @@
 // level of the signal counts, and invert it on its way if need be.
 
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/experts/routes/route_expert.h"
 
 namespace nZVQLX100 {
@@ -43,8 +43,6 @@ class tInputRouteExpert : public tRouteExpert {
 
 class tEdgeInvertibleInputRouteExpert final : public tInputRouteExpert {
   public:
-    using tEdge = nZVTLXA100::tEdge;
-
     tEdgeInvertibleInputRouteExpert(const tRouteContext& context, u32 sourceID, u32 edgeID, bool onboard,
                                     tStatus2& status);
 
@@ -61,8 +59,6 @@ class tEdgeInvertibleInputRouteExpert final : public tInputRouteExpert {
 // The route of a pause trigger. The board pauses while its input is low, so everything is inverted on its way there.
 class tLevelInvertibleInputRouteExpert final : public tInputRouteExpert {
   public:
-    using tLevel = nZVTLXA100::tLevel;
-
     tLevelInvertibleInputRouteExpert(const tRouteContext& context, tStatus2& status);
 
     void routeToDestination(std::u16string_view newSource, std::u16string_view destination, u32 signalModifiers,
@@ -72,7 +68,7 @@ class tLevelInvertibleInputRouteExpert final : public tInputRouteExpert {
     void routeFromSourceWithLevel(std::u16string_view destination, tStatus2& status);
 
   private:
-    tAttributeEnum<tLevel> level{4992};
+    tAttributeEnum<tLevel> level{kPauseTriggerDigitalLevel};
 };
 
 }

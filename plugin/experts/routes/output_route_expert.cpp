@@ -1,10 +1,10 @@
 #include "plugin/experts/routes/output_route_expert.h"
 
+#include "framework/attributes/catalogue/timing.h"
+
 REGISTER_CLASS(nZVQLX100, tOutputRouteExpert);
 
 namespace nZVQLX100 {
-
-using nZVMEL200::tTexts;
 
 void tOutputRouteExpert::initialize(const tRouteContext& context, u32 destinationsID, tStatus2& status) {
     if (status.isFatal()) return;
@@ -55,7 +55,7 @@ void tOutputRouteExpert::addUncommitControlOperation(tControlOperationAdder& ope
 }
 
 tInvertibleOutputRouteExpert::tInvertibleOutputRouteExpert(const tRouteContext& context, tStatus2& status) {
-    initialize(context, 6381, status);
+    initialize(context, kHoldCompleteDestinations, status);
     context.attributes.addAttribute(polarity, status);
     if (tRouteSpecifier* route = _getRoute(status)) route->attachAttributeToPolarity(polarity.getID(), status);
 }

@@ -2,7 +2,7 @@
 // Routes a signal of the owner to the terminals that the user chooses.
 
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/routing/terminal_operation_specifier.h"
 #include "plugin/experts/routes/route_expert.h"
 
@@ -26,21 +26,19 @@ class tOutputRouteExpert : public tRegistered<tOutputRouteExpert, nZVORB100::tOb
     void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
 
   private:
-    std::optional<tAttribute<nZVMEL200::tTexts>> destinations; // known by its ID since the initialization
+    std::optional<tAttribute<tTexts>> destinations; // known by its ID since the initialization
     tTerminalOperationSpecifier terminalOperation;
 };
 
 // Lets the user choose the polarity of the signal, too.
 class tInvertibleOutputRouteExpert final : public tOutputRouteExpert {
   public:
-    using tPolarity = nZVTLXA100::tPolarity;
-
     tInvertibleOutputRouteExpert(const tRouteContext& context, tStatus2& status);
 
     void setDestinationTerminalWithPolarity(std::u16string_view source, tStatus2& status);
 
   private:
-    tAttributeEnum<tPolarity> polarity{6382};
+    tAttributeEnum<tPolarity> polarity{kHoldCompletePolarity};
 };
 
 }

@@ -33,8 +33,8 @@ void tRouteExpert::routeToDestination(std::u16string_view source, std::u16string
     tRouteExpert::routeToDestinations(source, {destination}, signalModifiers, status);
 }
 
-void tRouteExpert::routeToDestinations(std::u16string_view source, const nZVMEL200::tTexts& destinations,
-                                       u32 signalModifiers, tStatus2& status) {
+void tRouteExpert::routeToDestinations(std::u16string_view source, const tTexts& destinations, u32 signalModifiers,
+                                       tStatus2& status) {
     tRouteSpecifier* route = _getRoute(status);
     if (!route) return;
     routeChanged = true;

@@ -37,8 +37,8 @@ class tRouteExpert {
     // A route from a terminal to itself is an error.
     virtual void routeToDestination(std::u16string_view source, std::u16string_view destination, u32 signalModifiers,
                                     tStatus2& status);
-    virtual void routeToDestinations(std::u16string_view source, const nZVMEL200::tTexts& destinations,
-                                     u32 signalModifiers, tStatus2& status);
+    virtual void routeToDestinations(std::u16string_view source, const tTexts& destinations, u32 signalModifiers,
+                                     tStatus2& status);
     void releaseRoute(tStatus2& status);
 
     // Whether both names denote the same terminal, be they written with the device or without.

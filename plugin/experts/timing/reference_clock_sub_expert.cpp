@@ -1,5 +1,7 @@
 #include "plugin/experts/timing/reference_clock_sub_expert.h"
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/terminal_names.h"
 #include "plugin/support/tolerant_value.h"
 
@@ -26,7 +28,7 @@ constexpr tKnownClock kKnownClocks[]{
 }
 
 tRefClkSubExpert::tRefClkSubExpert(const tRouteContext& context, const nBoards::tTimebase& board, tStatus2& status)
-    : timebases(board), rateRoute(context, status), sourceRoute(context, 4886, false, status) {
+    : timebases(board), rateRoute(context, status), sourceRoute(context, kReferenceClockSource, false, status) {
     context.attributes.addAttribute(rate, status);
 }
 
@@ -56,10 +58,10 @@ void tRefClkSubExpert::resolveRate(tStatus2& status) {
     if (known == std::end(kKnownClocks)) {
         if (!rate.isDefault()) return;
         rate.setActualValue(0.0);
-        reportConflict(-200735, status);
+        reportConflict(kReferenceClockRateNeeded, status);
     } else if (rate.getState() == tAttributeState::byUser &&
                tTolerantValue{rate.getRequestedValue()}.differs(known->rate)) {
-        reportConflict(-200744, status);
+        reportConflict(kReferenceClockRateConflict, status);
     } else {
         rate.setActualValue(known->rate);
     }

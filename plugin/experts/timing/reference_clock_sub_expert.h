@@ -1,6 +1,7 @@
 #pragma once
 // Locks a board to a reference clock: its own, that of the chassis, or one that comes in through a terminal.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "plugin/boards/timebase.h"
 #include "plugin/experts/routes/input_route_expert.h"
 
@@ -10,8 +11,8 @@ class tRefClkSubExpert {
   public:
     tRefClkSubExpert(const tRouteContext& context, const nBoards::tTimebase& timebases, tStatus2& status);
 
-    // Works out the clock's rate and routes both. A rate that does not go with the source gives -200744, an outer clock
-    // without a rate -200735.
+    // Works out the clock's rate and routes both. A rate that does not go with the source gives -200744, an external
+    // clock without a rate -200735.
     void resolve(tStatus2& status);
 
     tRouteExpert& getRateRoute() { return rateRoute; }
@@ -24,7 +25,7 @@ class tRefClkSubExpert {
     void reportConflict(i32 code, tStatus2& status, std::source_location where = std::source_location::current());
 
     const nBoards::tTimebase& timebases;
-    tAttribute<double> rate{4885};
+    tAttribute<double> rate{kReferenceClockRate};
     tRouteExpert rateRoute; // tells the board which rate to expect
     tInputRouteExpert sourceRoute;
 };

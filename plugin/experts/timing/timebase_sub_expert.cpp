@@ -1,5 +1,7 @@
 #include "plugin/experts/timing/timebase_sub_expert.h"
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/rounding.h"
 #include "plugin/support/terminal_names.h"
 
@@ -15,7 +17,7 @@ void tFixedFreqTimebaseSubExpert::initialize(const tRouteContext& context, const
     if (status.isFatal()) return;
     timebases = &board;
     context.attributes.addAttribute(rate, status);
-    route = std::make_unique<tEdgeInvertibleInputRouteExpert>(context, 4872, 6380, true, status);
+    route = std::make_unique<tEdgeInvertibleInputRouteExpert>(context, kTimebaseSource, kTimebaseEdge, true, status);
 }
 
 std::size_t tFixedFreqTimebaseSubExpert::findNamedTimebase(tStatus2& status) {
@@ -79,7 +81,7 @@ void tFixedFreqTimebaseSubExpert::routeTimebase(std::size_t timebase, std::u16st
 
 void tFixedFreqTimebaseSubExpert::reportConflict(tStatus2& status, std::source_location where) {
     auto& source = route->getSource();
-    raise(status, -200308,
+    raise(status, kTimebaseRateConflict,
           conflict(source.getID(), source.getActualValue().getText()).with(rate.getID(), rate.getActualValue()), where);
 }
 

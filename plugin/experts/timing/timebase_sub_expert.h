@@ -2,6 +2,7 @@
 // Chooses the timebase that feeds a sample clock, and routes it there. The table of boards names the class for each
 // board.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "plugin/boards/timebase.h"
 #include "plugin/experts/routes/input_route_expert.h"
 #include "plugin/support/f64k.h"
@@ -23,7 +24,7 @@ class tTimebaseSubExpert : public tRegistered<tTimebaseSubExpert, nZVORB100::tOb
     virtual f64k getMasterRate(tStatus2& status) = 0;
     // That of the source that the user has named; not known while the choice is free.
     virtual f64k getSourceRate(tStatus2& status) = 0;
-    // That of the timebase that was chosen last; not known for an outer clock whose rate nobody has told.
+    // That of the timebase that was chosen last; not known for an external clock whose rate is not declared.
     virtual f64k getRate(tStatus2& status) = 0;
 
     // The divisor is that of the timebase to take when the user leaves the choice to the board.
@@ -52,7 +53,7 @@ class tFixedFreqTimebaseSubExpert final : public tRegisteredDerived<tFixedFreqTi
     void reportConflict(tStatus2& status, std::source_location where = std::source_location::current());
 
     const nBoards::tTimebase* timebases = nullptr;
-    tAttribute<double> rate{4867};
+    tAttribute<double> rate{kTimebaseRate};
     bool isRateKnown = false;
     std::unique_ptr<tEdgeInvertibleInputRouteExpert> route;
 };

@@ -1,5 +1,7 @@
 #include "plugin/experts/timing/timing_expert.h"
 
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/terminal_names.h"
 
 REGISTER_CLASS(nZVQLX100, tTimingExpert);
@@ -25,11 +27,12 @@ void tTimingExpert::initialize(nZVMEL200::iTaskFacade* task, const IwqsObjectEZP
     if (timebases.referenceClock != 0.0) {
         referenceClock = std::make_unique<tRefClkSubExpert>(context, timebases, status);
         referenceClockExport = std::make_unique<tOutputRouteExpert>();
-        referenceClockExport->initialize(context, 8814, status);
+        referenceClockExport->initialize(context, kReferenceClockDestinations, status);
     }
     timebase = createInstanceOf<tTimebaseSubExpert>(timebases.subExpertClass, status);
     if (timebase) timebase->initialize(context, timebases, status);
-    sampleClock = std::make_unique<tEdgeInvertibleInputRouteExpert>(context, 6226, 4865, true, status);
+    sampleClock =
+        std::make_unique<tEdgeInvertibleInputRouteExpert>(context, kSampleClockSource, kSampleClockEdge, true, status);
     sampleClockTerminal.setDefaultValue(terminals.getFullName(clockTerminal, device, status), status);
 }
 
@@ -73,8 +76,8 @@ void tTimingExpert::releaseSampleClock(tStatus2& status) {
 f64k tTimingExpert::_applyTimebase(u32 timebaseDivisor, std::u16string_view destination, tTimebaseUse use,
                                    bool keepsTimebase, tStatus2& status) {
     if (!isReady(status)) return {};
-    hasOuterClock = !sampleClock->isSourceValid(status);
-    if (hasOuterClock && !keepsTimebase && use != tTimebaseUse::none) use = tTimebaseUse::master;
+    hasExternalClock = !sampleClock->isSourceValid(status);
+    if (hasExternalClock && !keepsTimebase && use != tTimebaseUse::none) use = tTimebaseUse::master;
     timebase->apply(timebaseDivisor, destination, use, status);
     return timebase->getRate(status);
 }
@@ -84,8 +87,8 @@ tSampleClock tTimingExpert::resolveTimebase(const tDivisorLimits& limits, std::u
     if (!isReady(status)) return {};
     routeSampleClockFrom({}, destination, tSignalModifiers::kNone, status);
     tSampleClock clock;
-    if (hasOuterClock) {
-        clock.outerSource = &sampleClock->getSource();
+    if (hasExternalClock) {
+        clock.externalSource = &sampleClock->getSource();
         divisor.setActualValue(divisor.getRequestedValue());
         rate.setActualValue(wantedRate.getValueOr(rate.getRequestedValue()));
     } else {
@@ -110,25 +113,25 @@ void tTimingExpert::chooseOwnDivisor(const tDivisorLimits& limits, double wanted
     divisor.setActualValue(chosen.value);
     rate.setActualValue(timebaseRate / chosen.value);
     if (chosen.fit == tDivisor::tFit::belowSmallest)
-        raise(status, -200332,
+        raise(status, kSampleRateTooHigh,
               about(rate.getID()).value(wantedRate).add(tReportKey::upperBound, timebaseRate / limits.smallest));
     else if (chosen.fit == tDivisor::tFit::aboveLargest && limits.step == 0)
-        raise(status, 200017);
+        raise(status, kSampleRateTooLow);
 }
 
 f64k tTimingExpert::getSampleRate(tStatus2& status) {
     if (status.isFatal()) return {};
-    if (hasOuterClock) {
+    if (hasExternalClock) {
         if (rate.isDefault())
             rate.setActualValue(0.0);
         else
-            checkOuterRate(status);
+            checkExternalRate(status);
     }
     const double actual = rate.getActualValue(status);
     return status.isFatal() ? f64k() : f64k(actual);
 }
 
-void tTimingExpert::checkOuterRate(tStatus2& status) {
+void tTimingExpert::checkExternalRate(tStatus2& status) {
     // clang-format off
     constexpr struct { std::u16string_view name; double rate; } clocks[]{
         {k100kHzTimebase, 1e5},
@@ -142,7 +145,8 @@ void tTimingExpert::checkOuterRate(tStatus2& status) {
     const double actual = rate.getActualValue(status);
     for (const auto& clock : clocks)
         if (source.contains(clock.name) && tTolerantValue{actual}.differs(clock.rate))
-            return raise(status, -201002, tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
+            return raise(status, kExternalClockRateConflict,
+                         tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
 }
 
 u32 tTimingExpert::_findClockDivisor(const f64k& wantedRate, double smallestDivisor, double largestDivisor,
@@ -155,9 +159,9 @@ u32 tTimingExpert::_findClockDivisor(const f64k& wantedRate, double smallestDivi
 }
 
 void tTimingExpert::_reportRateConflict(tStatus2& status, std::source_location where) {
-    auto* timebaseRate = castToAttribute<tAttribute<double>>(attributes.getAttribute(4867, status), status);
+    auto* timebaseRate = castToAttribute<tAttribute<double>>(attributes.getAttribute(kTimebaseRate, status), status);
     if (!timebaseRate) return;
-    raise(status, -200132,
+    raise(status, kTimebaseRateNeededForRate,
           conflict(timebaseRate->getID(), timebaseRate->getActualValue())
               .with(rate.getID(), rate.getActualValue())
               .with(divisor.getID(), std::u16string(kDash)),

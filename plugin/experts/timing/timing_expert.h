@@ -6,6 +6,7 @@
 //   const tSampleClock clock = resolveTimebase({2, 0xFFFFFFFF}, u"ai/SampleClock", {}, status);
 //   const f64k rate = getSampleRate(status);
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/devices/configuration_store.h"
 #include "framework/experts/timing_expert.h"
 #include "plugin/boards/device_descriptor.h"
@@ -17,8 +18,8 @@
 namespace nZVQLX100 {
 
 struct tSampleClock {
-    tInputRouteExpert::tTerminalAttribute* outerSource = nullptr; // null for the task's own clock
-    u32 factor = 0;                                               // of the divisor's step, if it has one
+    tInputRouteExpert::tTerminalAttribute* externalSource = nullptr; // null for the task's own clock
+    u32 factor = 0;                                                  // of the divisor's step, if it has one
 };
 
 class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert> {
@@ -42,7 +43,7 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     virtual void addStopControlOperations(tControlOperationAdder&, tStatus2&) {}
 
   protected:
-    // Routes the timebase that the sub-expert chooses and gives its rate. A task with an outer sample clock gets the
+    // Routes the timebase that the sub-expert chooses and gives its rate. A task with an external sample clock gets the
     // fastest one, unless it is to keep its own.
     f64k _applyTimebase(u32 divisor, std::u16string_view destination, tTimebaseUse use, bool keepsTimebase,
                         tStatus2& status);
@@ -52,7 +53,7 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     // warning 200017; both get the limit.
     tSampleClock resolveTimebase(const tDivisorLimits& limits, std::u16string_view destination, const f64k& wantedRate,
                                  tStatus2& status);
-    // 0 when nobody knows the outer clock's. One that is not what its terminal carries gives -201002.
+    // 0 when the rate of the external clock is not declared. One that is not what its terminal carries gives -201002.
     f64k getSampleRate(tStatus2& status);
     void releaseSampleClock(tStatus2& status);
 
@@ -73,11 +74,11 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
 
     const tDeviceDescriptor* board = nullptr;
     bool isWithoutHardware = false;
-    bool hasOuterClock = false; // instead of the task's own sample clock, as _applyTimebase found it
+    bool hasExternalClock = false; // instead of the task's own sample clock, as _applyTimebase found it
     tQIOAttributeMap attributes;
-    tAttribute<double> rate{4932};
-    tAttribute<u32> divisor{6379};
-    tAttribute<tCaseInsensitiveBasicString> sampleClockTerminal{12059};
+    tAttribute<double> rate{kSampleClockRate};
+    tAttribute<u32> divisor{kSampleClockDivisor};
+    tAttribute<tCaseInsensitiveBasicString> sampleClockTerminal{kSampleClockTerminal};
     tMRURouteSpecifierStrategyParamBlock parameterBlock;
 
     // Null without a device, the first two also on boards that can't be locked to a reference clock.
@@ -90,7 +91,7 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     std::array<tRouteExpert*, 5> getRoutes();
     bool isReady(tStatus2& status) const;
     void chooseOwnDivisor(const tDivisorLimits& limits, double wantedRate, tSampleClock& clock, tStatus2& status);
-    void checkOuterRate(tStatus2& status);
+    void checkExternalRate(tStatus2& status);
 };
 
 }

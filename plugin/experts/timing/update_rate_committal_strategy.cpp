@@ -1,6 +1,8 @@
 #include "plugin/experts/timing/update_rate_committal_strategy.h"
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/runtime/control_block.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/rounding.h"
 
 namespace nZVQLX100 {
@@ -16,7 +18,7 @@ tUpdateRateCommittalStrategy::tUpdateRateCommittalStrategy(nZVMEL200::iTaskFacad
 }
 
 u32 tUpdateRateCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
-    if (status.isFatal() || attribute.getID(status) != 4932) return 0;
+    if (status.isFatal() || attribute.getID(status) != kSampleClockRate) return 0;
     auto* rate = castTo<tAttribute<double>>(&attribute);
     if (!rate) return 0;
 
@@ -25,7 +27,7 @@ u32 tUpdateRateCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStat
     const double master = timebaseRate.getActualValue(status);
     if (status.isFatal()) return 1;
     if (!(wanted <= highest)) { // or no number
-        raise(status, -200490,
+        raise(status, kUpdateRateTooHigh,
               about(timebaseRate.getID())
                   .value(master)
                   .add(tReportKey::rate, wanted)
@@ -35,7 +37,7 @@ u32 tUpdateRateCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStat
     }
     if (wanted < lowest) {
         wanted = lowest;
-        raise(status, 200027);
+        raise(status, kUpdateRateTooLow);
     }
     if (wanted != committedRate) {
         const u32 newDivisor = roundToU32(master / wanted);

@@ -1,6 +1,8 @@
 #include "plugin/experts/timing/wait_for_next_sample_clock_expert.h"
 
 #include "framework/runtime/control_block.h"
+#include "framework/status/catalogue/timing.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 
 #include <cmath>
@@ -15,7 +17,7 @@ constexpr u32 kWait = 400, kSetTimeoutAndWait = 401;
 
 // The codes that say that the sample clock had come already have these bits in common, be they errors or warnings.
 constexpr bool saysLate(i32 code) {
-    constexpr u32 bits = 0x33380;
+    constexpr u32 bits = kLateReadWarning;
     const auto warning = static_cast<u32>(code), error = 0 - warning;
     return (warning & bits) == bits || (error & bits) == bits;
 }
@@ -28,7 +30,7 @@ u32 convertTimeout(double seconds, tStatus2& status) {
     if (seconds == -1.0 || seconds == std::numeric_limits<double>::infinity()) return forever;
     const double milliseconds = std::ceil(seconds * 1000.0);
     if (seconds >= 0.0 && milliseconds < forever) return static_cast<u32>(milliseconds);
-    raise(status, -200453, tReport().add(tReportKey::timeout, seconds));
+    raise(status, kInvalidTimeout, tReport().add(tReportKey::timeout, seconds));
     return 0;
 }
 
@@ -44,9 +46,9 @@ bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStat
     }
     auto in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
     task->control({primitive, kSetTimeoutAndWait}, &in, nullptr, status);
-    if (status.getCode() == -88700) {
+    if (status.getCode() == kTimedOut) {
         status.clear();
-        raise(status, -200475);
+        raise(status, kSampleClockTimedOut);
     }
     if (status.isFatal()) return false;
     timeout = seconds;

@@ -9,7 +9,7 @@
 
 namespace nZVQLX100 {
 
-// Milliseconds, rounded up; -1 and infinity wait for ever. -200453 and 0 for what is no time-out.
+// Milliseconds, rounded up; -1 and infinity wait for ever. -200453 and 0 for what is no timeout.
 u32 convertTimeout(double seconds, tStatus2& status);
 
 class tWaitForNextSampleClockExpert final
@@ -18,7 +18,7 @@ class tWaitForNextSampleClockExpert final
     tWaitForNextSampleClockExpert() = default;
     explicit tWaitForNextSampleClockExpert(nZVMEL200::iTaskFacade& owner) : task(&owner) {}
 
-    // The primitive that waits. It does not know a time-out yet.
+    // The primitive that waits. It does not know a timeout yet.
     void setPrimitive(u32 id) {
         primitive = id;
         timeout.reset();

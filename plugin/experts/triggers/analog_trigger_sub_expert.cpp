@@ -1,5 +1,9 @@
 #include "plugin/experts/triggers/analog_trigger_sub_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/status/catalogue/channels.h"
+#include "framework/status/catalogue/triggers.h"
 #include "plugin/experts/scaling_channel_expert.h"
 #include "plugin/support/text_conversion.h"
 
@@ -10,8 +14,7 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kChannelSelector = 1;   // of the comparator's inputs
-constexpr u32 kChannelCoupling = 100; // attribute of an analog input
+constexpr u32 kChannelSelector = 1; // of the comparator's inputs
 constexpr double kVoltsTolerance = 1e-6;
 
 }
@@ -52,7 +55,7 @@ void tAnalogTriggerSubExpert::raiseNoSource(tChannelNameAttribute& source, tStat
         for (const std::string_view terminal : capabilities->terminals) allowed.push_back(widenBytes(terminal));
     tReport report;
     source.describe(report);
-    raise(status, -200265, report.add(tReportKey::allowedTerminals, allowed));
+    raise(status, kInvalidTriggerSource, report.add(tReportKey::allowedTerminals, allowed));
 }
 
 void tAnalogTriggerSubExpert::watchTerminal(tChannelNameAttribute& source, tAttributeEnum<tCoupling>& coupling,
@@ -72,8 +75,8 @@ void tAnalogTriggerSubExpert::watchChannel(const tTriggerSource& channel, tAttri
     if (!coupling.isDefault() && coupling.getActualValue() != channel.coupling) {
         tReport report;
         coupling.describe(report);
-        report.attributeID(kChannelCoupling).value(channel.coupling);
-        return raise(status, -200261, report);
+        report.attributeID(kCoupling).value(channel.coupling);
+        return raise(status, kTriggerCircuitConflict, report);
     }
     coupling.setActualValue(channel.coupling);
     pass.source = channel;
@@ -143,7 +146,7 @@ void tAnalogTriggerSubExpert::setWindow(const tWindowAttributes& trigger, tStatu
 
     const double top = trigger.top.getRequestedValue(), bottom = trigger.bottom.getRequestedValue();
     if (top <= bottom)
-        return raise(status, -200082,
+        return raise(status, kNoSuitableRange,
                      about(trigger.top.getID()).value(top).attributeID(trigger.bottom.getID()).value(bottom));
     const auto [topVolts, isReversed] = source.toVolts(top);
     if (!reach.volts.contain(topVolts, kVoltsTolerance))

@@ -7,6 +7,7 @@
 //   comparator.compile(status);                                 // hands what they agreed on to the runtime
 
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "framework/broker/instance.h"
 #include "plugin/boards/device_descriptor.h"
 #include "plugin/experts/triggers/analog_trigger_default_settings_strategy.h"
@@ -35,8 +36,6 @@ struct tWindowAttributes {
 
 class tAnalogTriggerSubExpert {
   public:
-    using tCoupling = nZVTLXA100::tCoupling;
-
     tAnalogTriggerSubExpert(const tRouteContext& context, const tDeviceDescriptor& board, tStatus2& status);
 
     // Whether the board has such triggers at all.

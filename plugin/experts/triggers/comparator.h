@@ -2,13 +2,11 @@
 // How levels in volts become the settings of the comparator behind analog triggers. A converter makes its levels, in
 // equal steps over a range of voltages.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/support/f64k.h"
 #include "plugin/support/limits.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tActiveLevel;
 
 // As near as the converter gets to a voltage.
 struct tComparatorLevel {

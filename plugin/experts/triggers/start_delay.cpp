@@ -1,5 +1,6 @@
 #include "plugin/experts/triggers/start_delay.h"
 
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/rounding.h"
 
 namespace nZVQLX100 {
@@ -15,7 +16,7 @@ tStartDelay countStartDelay(double delay, tDelayUnits units, const tDelayCounter
         raise(status, kOutOfRange);
     double ticksPerSecond = 1.0, unitsPerSecond = 1.0;
     if (units != tDelayUnits::ticks) {
-        if (!counter.timebaseRate.isKnown()) raise(status, -200149);
+        if (!counter.timebaseRate.isKnown()) raise(status, kTimebaseRateNeededForDelay);
         ticksPerSecond = counter.timebaseRate.getValue(status);
     }
     if (units == tDelayUnits::samplePeriods) unitsPerSecond = counter.sampleRate.getValue(status);

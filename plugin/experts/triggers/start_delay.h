@@ -1,12 +1,12 @@
 #pragma once
 // The time between a start trigger and the start itself. The board counts it in ticks of a timebase.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/support/f64k.h"
 
 namespace nZVQLX100 {
 
-using tDelayUnits = nZVTLXA100::tDigitalWidthUnits;
+using tDelayUnits = tDigitalWidthUnits;
 
 struct tDelayCounter {
     f64k sampleRate, timebaseRate; // Hz; needed as far as the units of the delay need them

@@ -1,5 +1,7 @@
 #include "plugin/experts/triggers/start_trigger_expert.h"
 
+#include "framework/status/catalogue/triggers.h"
+
 namespace nZVQLX100 {
 
 tStartTriggerExpert::tStartTriggerExpert(const tRouteContext& context, std::u16string_view terminal,
@@ -9,19 +11,19 @@ tStartTriggerExpert::tStartTriggerExpert(const tRouteContext& context, std::u16s
 }
 
 u32 tStartTriggerExpert::compile(tTimingAttribute& timing, const tTriggerSource* channel, const tDelayCounter& counter,
-                                 nZVMEL200::tAttributeBase* outerClock, tStatus2& status) {
+                                 nZVMEL200::tAttributeBase* externalClock, tStatus2& status) {
     tAnalogEdgeTriggerExpert::compile(timing, channel, status);
-    if (outerClock) refuseDelay(*outerClock, status);
+    if (externalClock) refuseDelay(*externalClock, status);
     return compileDelay(counter, status);
 }
 
-void tStartTriggerExpert::refuseDelay(nZVMEL200::tAttributeBase& outerClock, tStatus2& status) {
+void tStartTriggerExpert::refuseDelay(nZVMEL200::tAttributeBase& externalClock, tStatus2& status) {
     if (status.isFatal() || (delay.isDefault() && delayUnits.isDefault())) return;
     tReport report;
-    outerClock.describe(report);
+    externalClock.describe(report);
     if (!delay.isDefault()) delay.describe(report);
     if (!delayUnits.isDefault()) delayUnits.describe(report);
-    raise(status, -200436, report);
+    raise(status, kDelayWithExternalSampleClock, report);
 }
 
 u32 tStartTriggerExpert::compileDelay(const tDelayCounter& counter, tStatus2& status) {
@@ -33,11 +35,11 @@ u32 tStartTriggerExpert::compileDelay(const tDelayCounter& counter, tStatus2& st
     case tStartDelay::none: delay.setActualValue(counted.delay); break;
     case tStartDelay::tooShort:
         delay.describe(report);
-        raise(status, -200333, report.add(tReportKey::lowerBound, counted.delay));
+        raise(status, kStartDelayTooShort, report.add(tReportKey::lowerBound, counted.delay));
         break;
     case tStartDelay::tooLong:
         delay.describe(report);
-        raise(status, -200334, report.add(tReportKey::upperBound, counted.delay));
+        raise(status, kStartDelayTooLong, report.add(tReportKey::upperBound, counted.delay));
         break;
     }
     return counted.ticks;

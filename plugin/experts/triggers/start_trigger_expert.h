@@ -1,6 +1,7 @@
 #pragma once
 // The start trigger of a task, and the delay between it and the start.
 
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/experts/triggers/start_delay.h"
 #include "plugin/experts/triggers/trigger_expert.h"
 
@@ -14,17 +15,17 @@ class tStartTriggerExpert final : public tAnalogEdgeTriggerExpert {
     // Gives the ticks of the delay. There can be none when the samples are clocked from outside: the attribute that
     // says so stands in the report then; else it is null.
     u32 compile(tTimingAttribute& timing, const tTriggerSource* channel, const tDelayCounter& counter,
-                nZVMEL200::tAttributeBase* outerClock, tStatus2& status);
+                nZVMEL200::tAttributeBase* externalClock, tStatus2& status);
 
     // The delay as a frequency, for the choice of a timebase; not known when it is counted in ticks.
     f64k _convertWidthUnits(const f64k& sampleRate, tStatus2& status);
 
   private:
-    void refuseDelay(nZVMEL200::tAttributeBase& outerClock, tStatus2& status);
+    void refuseDelay(nZVMEL200::tAttributeBase& externalClock, tStatus2& status);
     u32 compileDelay(const tDelayCounter& counter, tStatus2& status);
 
-    tAttribute<double> delay{6230};
-    tAttributeEnum<tDelayUnits> delayUnits{6344};
+    tAttribute<double> delay{kStartDelay};
+    tAttributeEnum<tDelayUnits> delayUnits{kStartDelayUnits};
 };
 
 }

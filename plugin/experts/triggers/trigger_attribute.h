@@ -3,6 +3,7 @@
 // may only ask for the same.
 
 #include "framework/attributes/attribute_base.h"
+#include "framework/status/catalogue/triggers.h"
 
 namespace nZVQLX100 {
 
@@ -22,7 +23,7 @@ template <class T> class tTriggerAttribute {
             tReport report;
             from.describe(report);
             origin->describe(report);
-            raise(status, -200261, report, where);
+            raise(status, kTriggerCircuitConflict, report, where);
         }
     }
 

@@ -1,5 +1,8 @@
 #include "plugin/experts/triggers/trigger_expert.h"
 
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/status/catalogue/triggers.h"
+
 namespace nZVQLX100 {
 
 void tTriggerExpert::addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status) {
@@ -55,11 +58,11 @@ void tAnalogTriggerExpert<Kind>::compile(tTimingAttribute& timing, const tTrigge
     case Kind::kIgnored: inputRoute.releaseRoute(status); break; // no range lets a user choose it
     default: return raise(status, kUndefined, about(type.getID()).value(type.getActualValue()));
     }
-    if (wanted != tTriggerType::none && timing.getActualValue(status) == nZVTLXA100::tSampleTimingType::onDemand) {
+    if (wanted != tTriggerType::none && timing.getActualValue(status) == tSampleTimingType::onDemand) {
         tReport report;
         type.describe(report);
         timing.describe(report);
-        raise(status, -200262, report);
+        raise(status, kTriggerOnDemand, report);
     }
     outputRoute.setDestinationTerminal(ownTerminal, tSignalModifiers::kNone, {}, status);
 }
@@ -70,7 +73,7 @@ template <class Kind> void tAnalogTriggerExpert<Kind>::checkComparator(tStatus2&
     tReport report;
     for (auto* attribute : getAnalogAttributes())
         if (!attribute->isDefault()) attribute->describe(report);
-    if (!report.getItems().empty()) raise(status, -200214, report);
+    if (!report.getItems().empty()) raise(status, kNoAnalogTriggers, report);
 }
 
 template <class Kind> void tAnalogTriggerExpert<Kind>::compileLevel(const tTriggerSource* channel, tStatus2& status) {
@@ -91,7 +94,8 @@ template <class Kind> void tAnalogTriggerExpert<Kind>::compileWindow(const tTrig
 
 template <class Kind> void tAnalogTriggerExpert<Kind>::compileDigital(tStatus2& status) {
     auto& digitalSource = inputRoute.getSource();
-    if (digitalSource.getActualValue(status).empty()) return raise(status, -200797, about(digitalSource.getID()));
+    if (digitalSource.getActualValue(status).empty())
+        return raise(status, kTriggerSourceMissing, about(digitalSource.getID()));
     Kind::routeDigital(inputRoute, ownTerminal, status);
 }
 

@@ -4,14 +4,13 @@
 // as long as a level does.
 
 #include "framework/attributes/attribute_observable.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/experts/routes/input_route_expert.h"
 #include "plugin/experts/routes/output_route_expert.h"
 #include "plugin/experts/triggers/analog_trigger_sub_expert.h"
 #include "plugin/support/terminal_names.h"
 
 namespace nZVQLX100 {
-
-using nZVTLXA100::tTriggerType;
 
 struct tTriggerIDs {
     u32 type, destinations;
@@ -21,12 +20,24 @@ struct tTriggerIDs {
     u32 terminal;
 };
 
-// clang-format off
-constexpr tTriggerIDs
-    kStartTrigger    {5011, 1412, 5127, 5124, 5016, 5015, 5014, 5013, 8755, 5120, 5121, 5123, 5122, 8756, 12062},
-    kReferenceTrigger{5145, 1424, 5172, 5168, 5156, 5155, 5154, 5153, 8757, 5158, 5159, 5161, 5160, 6231, 12063},
-    kPauseTrigger    {4966, 5653, 4985, 4992, 4976, 4977, 4969, 4968, 8758, 4979, 4980, 4982, 4981, 8759, 12064};
-// clang-format on
+constexpr tTriggerIDs kStartTrigger{
+    kStartTriggerType,         kStartTriggerDestinations,     kStartTriggerDigitalSource,
+    kStartTriggerDigitalEdge,  kStartTriggerAnalogSource,     kStartTriggerAnalogSlope,
+    kStartTriggerAnalogLevel,  kStartTriggerAnalogHysteresis, kStartTriggerAnalogCoupling,
+    kStartTriggerWindowSource, kStartTriggerWindowCondition,  kStartTriggerWindowTop,
+    kStartTriggerWindowBottom, kStartTriggerWindowCoupling,   kStartTriggerTerminal};
+constexpr tTriggerIDs kReferenceTrigger{
+    kReferenceTriggerType,         kReferenceTriggerDestinations,     kReferenceTriggerDigitalSource,
+    kReferenceTriggerDigitalEdge,  kReferenceTriggerAnalogSource,     kReferenceTriggerAnalogSlope,
+    kReferenceTriggerAnalogLevel,  kReferenceTriggerAnalogHysteresis, kReferenceTriggerAnalogCoupling,
+    kReferenceTriggerWindowSource, kReferenceTriggerWindowCondition,  kReferenceTriggerWindowTop,
+    kReferenceTriggerWindowBottom, kReferenceTriggerWindowCoupling,   kReferenceTriggerTerminal};
+constexpr tTriggerIDs kPauseTrigger{
+    kPauseTriggerType,         kPauseTriggerDestinations,     kPauseTriggerDigitalSource,
+    kPauseTriggerDigitalLevel, kPauseTriggerAnalogSource,     kPauseTriggerAnalogCondition,
+    kPauseTriggerAnalogLevel,  kPauseTriggerAnalogHysteresis, kPauseTriggerAnalogCoupling,
+    kPauseTriggerWindowSource, kPauseTriggerWindowCondition,  kPauseTriggerWindowTop,
+    kPauseTriggerWindowBottom, kPauseTriggerWindowCoupling,   kPauseTriggerTerminal};
 
 class tTriggerTypeAttribute final
     : public nZVORB100::tDerived<tTriggerTypeAttribute, nZVMEL200::tAttributeObservable<i32>> {
@@ -62,8 +73,8 @@ class tTriggerExpert {
 // What start and reference triggers have of their own.
 struct tEdgeKind {
     using tInputRoute = tEdgeInvertibleInputRouteExpert;
-    using tCondition = nZVTLXA100::tSlope;
-    using tWindowCondition = nZVTLXA100::tWindowTriggerCondition1;
+    using tCondition = tSlope;
+    using tWindowCondition = tWindowTriggerCondition1;
 
     static constexpr tTriggerType kDigital = tTriggerType::digitalEdge, kAnalog = tTriggerType::analogEdge,
                                   kIgnored = tTriggerType::analogLevel;
@@ -85,7 +96,7 @@ struct tEdgeKind {
 struct tLevelKind {
     using tInputRoute = tLevelInvertibleInputRouteExpert;
     using tCondition = tActiveLevel;
-    using tWindowCondition = nZVTLXA100::tWindowTriggerCondition2;
+    using tWindowCondition = tWindowTriggerCondition2;
 
     static constexpr tTriggerType kDigital = tTriggerType::digitalLevel, kAnalog = tTriggerType::analogLevel,
                                   kIgnored = tTriggerType::analogEdge;
@@ -103,7 +114,7 @@ struct tLevelKind {
 
 template <class Kind> class tAnalogTriggerExpert : public tTriggerExpert {
   public:
-    using tTimingAttribute = tAttributeEnum<nZVTLXA100::tSampleTimingType>;
+    using tTimingAttribute = tAttributeEnum<tSampleTimingType>;
 
     // The terminal is the one at which the board's circuit gets this trigger. The comparator lives longer than the
     // trigger.
@@ -119,7 +130,7 @@ template <class Kind> class tAnalogTriggerExpert : public tTriggerExpert {
     void compile(tTimingAttribute& timing, const tTriggerSource* channel, tStatus2& status);
 
   private:
-    using tCouplingAttribute = tAttributeEnum<nZVTLXA100::tCoupling>;
+    using tCouplingAttribute = tAttributeEnum<tCoupling>;
 
     std::array<nZVMEL200::tAttributeBase*, 10> getAnalogAttributes();
     void checkComparator(tStatus2& status);

@@ -1,7 +1,7 @@
 #pragma once
 // The signal that the comparator behind analog triggers watches: a channel of the task, or a terminal.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/experts/channel_expert.h"
 #include "plugin/support/f64k.h"
 
@@ -13,7 +13,7 @@ struct tTriggerSource {
     nZVMEL200::iChannelExpertScaler* scaler = nullptr;
     std::u16string channelName = {};
     u32 channelIndex = 0; // in the scan
-    nZVTLXA100::tCoupling coupling = nZVTLXA100::tCoupling::dc;
+    tCoupling coupling = tCoupling::dc;
 
     // What the scale cannot convert is not a number, and so in no range.
     struct tVolts {

@@ -3,8 +3,8 @@
 #include "framework/platform/process.h"
 #include "framework/runtime/kernel_socket.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
-#include "framework/streaming/read_codes.h"
 
 #include <algorithm>
 #include <atomic>
@@ -94,7 +94,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
     if (ring->lateReads < ring->lateReadLimit)
         ++ring->lateReads;
     else if (status.getCode() == 0 && (hasSkipped || _isFull(next)))
-        raise(status, ring->lateReadIsWarning ? kLateRead : -kLateRead);
+        raise(status, ring->lateReadIsWarning ? kLateReadWarning : kLateRead);
     return true;
 }
 

@@ -21,7 +21,7 @@ class tAIImmediateDMATransferPrimitive {
 
     // As the immediate transfer reads.
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
-    // A read cannot be ended from outside: the kernel side ends the wait with its event, or the time-out does.
+    // A read cannot be ended from outside: the kernel side ends the wait with its event, or the timeout does.
     void abort() {}
 
   private:

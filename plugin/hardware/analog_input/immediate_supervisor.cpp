@@ -4,6 +4,7 @@
 #include "framework/platform/clock.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
 #include "plugin/hardware/device/device_id.h"
 
 namespace nZVQLR100 {
@@ -90,7 +91,7 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
 }
 
 template <class Primitive> u32 tBaseAIImmediateTransferSupervisor<Primitive>::getBufferedCount(tStatus2& status) {
-    raise(status, -200455);
+    raise(status, kNeedsBuffer);
     return 0;
 }
 

@@ -1,9 +1,10 @@
 #include "plugin/hardware/analog_input/immediate_transfer.h"
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/process.h"
 #include "framework/runtime/kernel_socket.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
-#include "framework/streaming/read_codes.h"
 
 #include <thread>
 
@@ -100,7 +101,7 @@ bool tAIImmediateTransferPrimitive::_readOnce(u8*& place, u8* end, const tTimeou
     } while (behaviour.readsNewest && isComplete && hasMore && !isAborted);
 
     if (mayBeLate && status.getCode() == 0 && (behaviour.readsNewest ? scans > 1 : hasMore))
-        raise(status, behaviour.lateReadIsWarning ? kLateRead : -kLateRead);
+        raise(status, behaviour.lateReadIsWarning ? kLateReadWarning : kLateRead);
     return isComplete;
 }
 

@@ -2,6 +2,7 @@
 // Reads samples one scan at a time, straight from the board's FIFO. How a read goes about it, the kernel side says when
 // a task starts.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "plugin/hardware/analog_input/timing_controller.h"
 #include "plugin/settings/fields/ai_listeners.h"

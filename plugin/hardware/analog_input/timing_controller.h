@@ -18,7 +18,7 @@ class tTarskAITimingControllerPrimitive {
 
     void reserve(tStatus2& status);
 
-    // Starts one conversion of the scan list; -50256 as long as nobody has told how.
+    // Starts one conversion of the scan list; -50256 before it is configured.
     void strobe(tStatus2& status);
 
     // Holds the clocks of the input, or lets them go.

@@ -75,7 +75,7 @@ u32 tGenericAOMemoryMappedSupervisor::write(u32 writes, u32, std::span<const u8>
         std::memcpy(&value, &values[i * sizeof value], sizeof value);
         writer->write(value);
     }
-    if (writes > 1 && isStopped) raise(status, -88709);
+    if (writes > 1 && isStopped) raise(status, kAborted);
     return writes;
 }
 

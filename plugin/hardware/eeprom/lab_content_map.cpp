@@ -1,5 +1,6 @@
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/values/case_folding.h"
 #include "plugin/support/tolerant_value.h"
 
@@ -72,15 +73,16 @@ tEEPROMLocation refuse(tStatus2& status, i32 code, std::source_location where = 
 }
 
 std::optional<u16> whatItMeasures(u32 function) {
+    using enum tUsageTypeAI;
     switch (function) {
     case 10303:
-    case 10322: return kDCVolts;
-    case 10134: return kACVolts;
+    case u32(voltage): return kDCVolts;
+    case u32(current): return kACVolts;
     case 10350: return kDCCurrent;
     case 10351: return kACCurrent;
-    case 10278:
-    case 10301:
-    case 10302: return kResistance;
+    case u32(resistance):
+    case u32(resistanceThermometer):
+    case u32(thermistorWithCurrent): return kResistance;
     default: return {};
     }
 }

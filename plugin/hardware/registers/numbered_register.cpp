@@ -2,10 +2,11 @@
 
 #include <bit>
 
+#include "framework/status/catalogue/platform.h"
+
 namespace nZVQLRLP100::nTarsk {
 namespace {
 
-constexpr i32 kTooWide = -50005, kNotReadable = -50009, kNotWritable = -50012;
 constexpr u32 kNothingRead = 0xDEADBEEF, kNothing = 0xFFFFFFFF;
 
 }
@@ -17,18 +18,18 @@ tTarsk::tRegister::tRegister(tTarsk& owner, u32 registerID) : map(owner), id(reg
 
 void tTarsk::tRegister::flush(tStatus2& status, bool force) {
     if (status.isFatal()) return;
-    if (!isWritable()) return raise(status, kNotWritable);
+    if (!isWritable()) return raise(status, kRegisterNotWritable);
     if (info.access == writable) map.flush(id, info, force);
 }
 
 void tTarsk::tRegister::refresh(tStatus2& status) {
-    if (!isReadable()) return raise(status, kNotReadable);
+    if (!isReadable()) return raise(status, kRegisterNotReadable);
     map.copies[id] = status.isFatal() ? info.mask() : map.registers.read<u16>(info.offset);
 }
 
 void tTarsk::tRegister::setField(u32 field, u32 value, tStatus2& status) {
     if (status.isFatal()) return;
-    if (!fields || info.access == strobe) return raise(status, kNotWritable);
+    if (!fields || info.access == strobe) return raise(status, kRegisterNotWritable);
     if (!_accepts(field, value, status)) return;
     const u32 mask = fields->masks[field];
     const u32 next = (static_cast<u32>(map.copies[id]) & ~mask) | value << std::countr_zero(mask);
@@ -40,7 +41,7 @@ void tTarsk::tRegister::setField(u32 field, u32 value, tStatus2& status) {
 
 void tTarsk::tRegister::writeField(u32 field, u32 value, tStatus2& status, bool force) {
     if (status.isFatal()) return;
-    if (!isWritable()) return raise(status, kNotWritable);
+    if (!isWritable()) return raise(status, kRegisterNotWritable);
     if (!_accepts(field, value, status)) return;
     if (info.access == strobe) return map.send(id, info, value << std::countr_zero(fields->masks[field]));
     setField(field, value, status);
@@ -50,7 +51,7 @@ void tTarsk::tRegister::writeField(u32 field, u32 value, tStatus2& status, bool 
 u32 tTarsk::tRegister::getField(u32 field, tStatus2& status) const {
     if (status.isFatal()) return kNothing;
     if (!fields || info.access == strobe) {
-        raise(status, kNotReadable);
+        raise(status, kRegisterNotReadable);
         return kNothingRead;
     }
     if (!_accepts(field, 0, status)) return info.mask();
@@ -79,7 +80,7 @@ bool tTarsk::tRegister::_accepts(u32 field, u32 value, tStatus2& status) const {
     if (!fields->accepts(field))
         raise(status, kOutOfRange);
     else if (const u32 mask = fields->masks[field]; value > mask >> std::countr_zero(mask))
-        raise(status, kTooWide);
+        raise(status, kFieldOverflow);
     return status.isNotFatal();
 }
 

@@ -6,7 +6,7 @@
 //
 //   chip.write<tAI_Command::tConvert>(1);    // one comparison, and a store when the value is new, marked or forced
 //
-// The map locks nothing. Who shares a register with somebody else takes the lock of its group.
+// The map locks nothing. Code that shares a register takes the lock of its group.
 
 #include "framework/platform/device_tree.h"
 #include "plugin/hardware/registers/registers.h"

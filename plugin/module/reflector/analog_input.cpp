@@ -1,5 +1,6 @@
 // What users ask about analog inputs.
 
+#include "framework/attributes/catalogue/device.h"
 #include "plugin/module/reflector/answer.h"
 #include "plugin/module/reflector/input_ranges.h"
 
@@ -7,7 +8,6 @@ namespace nZVQLR100 {
 namespace {
 
 using namespace nBoards;
-using tNumbers = std::vector<double>;
 
 tAnswer listRanges(const tDeviceDescriptor& board, u16 unit, u32 measurement) {
     if (!anySupports(board.channels.inputs, measurement)) return {};
@@ -39,12 +39,12 @@ tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view name, tS
 
 // The inputs of the lab board's instruments can leave out the constant part of a signal.
 tAnswer listCouplings(const tDeviceDescriptor& board) {
-    using enum nZVTLXA100::tCoupling;
+    using enum tCoupling;
     return std::ranges::any_of(board.channels.inputs, &tInputChannel::isInstrument) ? listOf(ac, dc) : listOf(dc);
 }
 
 tAnswer listTransfers(const tDeviceDescriptor& board) {
-    using enum nZVTLXA100::tDataTransferActiveTransferMode;
+    using enum tDataTransferActiveTransferMode;
     return board.isPlugIn() ? listOf(dma, interrupts, immediate) : listOf(usb, immediate);
 }
 
@@ -56,29 +56,29 @@ tAnswer answerAnalogInput(const tDeviceDescriptor& board, u32 attributeID, std::
     const tAnalogInput& input = *board.analogInput;
     const double timebase = board.timebase->frequency;
     switch (attributeID) {
-    // clang-format off
-    case 9017:  return static_cast<double>(input.fifoBytes);
-    case 9018:  return u32{1};
-    case 9019:  return tTexts();
-    case 9021:
-    case 10636: return timebase / input.sameChannelTicks;  // fastest conversions, of one channel
-    case 10637: return timebase / input.nextChannelTicks;  // and of several
-    case 10638: return timebase / kLargestInputDivisor;    // slowest samples
-    case 9022:  return listRangeEnds(board, channel, &tSIRange::maximum, status);
-    case 9023:  return listRangeEnds(board, channel, &tSIRange::minimum, status);
-    case 9025:  return static_cast<i32>(input.bits);
-    case 9026:  return listWirings(board, channel, status);
-    case 9043:  return listTransfers(board);
-    case 9047:  return kScanListCapacity;
-    case 10630: return std::vector{12489, 12490, 12491};   // what triggers are good for
-    case 10639: return u32{0};                             // whether all channels are sampled at once
-    case 10640: return listRanges(board, kVolts, nMeasurement::voltage);
-    case 10641: return listRanges(board, kAmperes, nMeasurement::current);
-    case 10774: return listRanges(board, kVoltsPerVolt, nMeasurement::voltageWithExcitation);
-    case 10644: return listCouplings(board);
-    case 10645: return input.filterCutoffs.empty() ? tAnswer() : tNumbers(input.filterCutoffs.begin(), input.filterCutoffs.end());
-    case 12252: return getAcquisitionTypes(board);
-    // clang-format on
+    case kAIFifoBytes: return static_cast<double>(input.fifoBytes);
+    case kOption9018: return u32{1};
+    case kOption9019: return tTexts();
+    case kAIMaximumRate:
+    case kAIMaximumSingleChannelRate: return timebase / input.sameChannelTicks;
+    case kAIMaximumMultiChannelRate: return timebase / input.nextChannelTicks;
+    case kAIMinimumRate: return timebase / kLargestInputDivisor;
+    case kAIRangeMaximums: return listRangeEnds(board, channel, &tSIRange::maximum, status);
+    case kAIRangeMinimums: return listRangeEnds(board, channel, &tSIRange::minimum, status);
+    case kAIResolutionBits: return static_cast<i32>(input.bits);
+    case kAITerminalConfigurations: return listWirings(board, channel, status);
+    case kAITransferMechanisms: return listTransfers(board);
+    case kAIScanListCapacity: return kScanListCapacity;
+    case kAITriggerUsages: return std::vector{12489, 12490, 12491};
+    case kAIIsSimultaneous: return u32{0};
+    case kAIVoltageRanges: return listRanges(board, kVolts, nMeasurement::voltage);
+    case kAICurrentRanges: return listRanges(board, kAmperes, nMeasurement::current);
+    case kAIBridgeRanges: return listRanges(board, kVoltsPerVolt, nMeasurement::voltageWithExcitation);
+    case kAICouplings: return listCouplings(board);
+    case kAIFilterCutoffs:
+        return input.filterCutoffs.empty() ? tAnswer()
+                                           : tNumbers(input.filterCutoffs.begin(), input.filterCutoffs.end());
+    case kAIAcquisitionTypes: return getAcquisitionTypes(board);
     default: return {};
     }
 }

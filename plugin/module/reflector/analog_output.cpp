@@ -1,15 +1,15 @@
 // What users ask about analog outputs.
 
+#include "framework/attributes/catalogue/device.h"
 #include "plugin/module/reflector/answer.h"
 
 namespace nZVQLR100 {
 namespace {
 
 using namespace nBoards;
-using tNumbers = std::vector<double>;
 
 tAnswer listTransfers(const tDeviceDescriptor& board) {
-    using enum nZVTLXA100::tDataTransferActiveTransferMode;
+    using enum tDataTransferActiveTransferMode;
     if (!board.analogOutput->hasClock()) return listOf(immediate);
     return listOf(immediate, interrupts, board.isPlugIn() ? dma : usb);
 }
@@ -22,8 +22,7 @@ tAnswer listVoltageRanges(const tDeviceDescriptor& board) {
 }
 
 tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view channel, tStatus2& status) {
-    if (findNamedEntryInList(board.channels.outputs, channel))
-        return listOf(nZVTLXA100::tTerminalConfiguration::groundReferenced);
+    if (findNamedEntryInList(board.channels.outputs, channel)) return listOf(tTerminalConfiguration::groundReferenced);
     raise(status, kNotAnswered);
     return std::vector<i32>();
 }
@@ -32,31 +31,29 @@ tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view channel,
 
 tAnswer answerAnalogOutput(const tDeviceDescriptor& board, u32 attributeID, std::u16string_view channel,
                            tStatus2& status) {
-    using enum nZVTLXA100::tSampleTimingType;
+    using enum tSampleTimingType;
     if (!board.analogOutput) return {};
     const tAnalogOutput& output = *board.analogOutput;
     const double timebase = board.timebase->frequency;
     const bool hasClock = output.hasClock();
     switch (attributeID) {
-    // clang-format off
-    case 9027:  return static_cast<double>(output.fifoSamples);
-    case 9028:  return hasClock ? listOf(onDemand, sampleClock) : listOf(onDemand);
-    case 9029:  return hasClock ? timebase / output.smallestDivisor : 0.0; // fastest clock
-    case 9030:  return static_cast<i32>(kOutputBits);
-    case 9031:  return tNumbers(output.offsets.begin(), output.offsets.end());
-    case 9032:  return tNumbers(output.references.begin(), output.references.end());
-    case 9044:  return listTransfers(board);
-    case 9045:  return output.highest;
-    case 9046:  return output.lowest;
-    case 10631: return std::vector{12491, 12489};                          // what triggers are good for
-    case 10646: return u32{hasClock};
-    case 10647: return hasClock ? tAnswer(timebase / output.shortestInterval) : tAnswer(); // fastest updates
-    case 10648: return timebase / kLargestOutputDivisor;                   // slowest updates
-    case 10651: return listVoltageRanges(board);
-    case 10652: return output.isCurrent ? tAnswer(tNumbers{output.lowest, output.highest}) : tAnswer();
-    case 10659: return listWirings(board, channel, status);
-    case 12253: return hasClock ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
-    // clang-format on
+    case kAOFifoSamples: return static_cast<double>(output.fifoSamples);
+    case kAOTimingTypes: return hasClock ? listOf(onDemand, sampleClock) : listOf(onDemand);
+    case kAOMaximumClockRate: return hasClock ? timebase / output.smallestDivisor : 0.0;
+    case kAOResolutionBits: return static_cast<i32>(kOutputBits);
+    case kAOOffsets: return tNumbers(output.offsets.begin(), output.offsets.end());
+    case kAOReferences: return tNumbers(output.references.begin(), output.references.end());
+    case kAOTransferMechanisms: return listTransfers(board);
+    case kAOHighestValue: return output.highest;
+    case kAOLowestValue: return output.lowest;
+    case kAOTriggerUsages: return std::vector{12491, 12489};
+    case kAOHasSampleClock: return u32{hasClock};
+    case kAOMaximumRate: return hasClock ? tAnswer(timebase / output.shortestInterval) : tAnswer();
+    case kAOMinimumRate: return timebase / kLargestOutputDivisor;
+    case kAOVoltageRanges: return listVoltageRanges(board);
+    case kAOCurrentRanges: return output.isCurrent ? tAnswer(tNumbers{output.lowest, output.highest}) : tAnswer();
+    case kAOTerminalConfigurations: return listWirings(board, channel, status);
+    case kAOAcquisitionTypes: return hasClock ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
     default: return {};
     }
 }

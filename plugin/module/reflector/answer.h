@@ -1,7 +1,7 @@
 #pragma once
-// What the reflector's parts say to a question: an answer, or that it is for somebody else.
+// What the reflector's parts say to a question: an answer, or that it is for another part.
 
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/values/case_insensitive_string.h"
 #include "plugin/boards/device_descriptor.h"
 
@@ -11,7 +11,7 @@
 namespace nZVQLR100 {
 
 struct tNotAnswered {};
-using tTexts = std::vector<tCaseInsensitiveBasicString>;
+
 using tAnswer = std::variant<tNotAnswered, u32, i32, double, std::vector<i32>, std::vector<double>, tTexts>;
 
 // Values of an enumerated attribute, as users know them.
@@ -19,7 +19,7 @@ template <class... Values> std::vector<i32> listOf(Values... values) { return {s
 
 // How long a task can take or give samples on a board.
 inline std::vector<i32> getAcquisitionTypes(const tDeviceDescriptor& board) {
-    using enum nZVTLXA100::tAcquisitionType;
+    using enum tAcquisitionType;
     return board.isPlugIn() ? listOf(finite, continuous, singlePoint) : listOf(finite, continuous);
 }
 

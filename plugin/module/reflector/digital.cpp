@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/attributes/catalogue/device.h"
+
 namespace nZVQLR100 {
 
 using namespace nBoards;
@@ -45,19 +47,19 @@ u32 tDigitalReflector::_getPortLineCount(u32 measurement, std::u16string_view na
 tAnswer tDigitalReflector::answer(u32 attributeID, std::u16string_view name, tStatus2& status) {
     if (!board.digital) return {};
     switch (attributeID) {
-    // clang-format off
-    case 10649: return board.clockedDigital ? tAnswer(board.clockedDigital->largestInputRate) : tAnswer();
-    case 10650: return board.clockedDigital ? tAnswer(board.clockedDigital->largestOutputRate) : tAnswer();
-    case 10660: return _getPortLineCount(digitalInput, name, status);
-    case 10663: return _getPortLineCount(digitalOutput, name, status);
-    case 10661:                                                         // whether a clock can time it
-    case 10662: return u32{_isClockedPort(digitalInput, name, status)}; // whether it can detect changes
-    case 10664: return u32{_isClockedPort(digitalOutput, name, status)};
-    case 12256: return _isClockedPort(digitalInput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
-    case 12257: return _isClockedPort(digitalOutput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
-    case 12362:
-    case 12363: return u32{0};
-    // clang-format on
+    case kDIMaximumRate: return board.clockedDigital ? tAnswer(board.clockedDigital->largestInputRate) : tAnswer();
+    case kDOMaximumRate: return board.clockedDigital ? tAnswer(board.clockedDigital->largestOutputRate) : tAnswer();
+    case kDIPortWidth: return _getPortLineCount(digitalInput, name, status);
+    case kDOPortWidth: return _getPortLineCount(digitalOutput, name, status);
+    case kDIHasSampleClock:
+    case kDIHasChangeDetection: return u32{_isClockedPort(digitalInput, name, status)};
+    case kDOHasSampleClock: return u32{_isClockedPort(digitalOutput, name, status)};
+    case kDIAcquisitionTypes:
+        return _isClockedPort(digitalInput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
+    case kDOAcquisitionTypes:
+        return _isClockedPort(digitalOutput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
+    case kOption12362:
+    case kOption12363: return u32{0};
     default: return {};
     }
 }

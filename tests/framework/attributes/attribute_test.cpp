@@ -1,5 +1,5 @@
 #include "framework/attributes/attribute_enum.h"
-#include "framework/attributes/enumerations.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "framework/runtime/task.h"
 #include "tests/framework/attributes/stand_ins.h"
 

@@ -17,7 +17,7 @@ TEST(EEPROMLayout, LocatesConstants) {
     // clang-format off
     const tCase cases[]{
         {{3, 1, 0, range(1, 0), 0},     16 + 68 + 24,           4}, // gain of 1 V
-        {{3, 1, 0, range(1000, -3), 0}, 16 + 68 + 24,           4}, // the same range, told otherwise
+        {{3, 1, 0, range(1000, -3), 0}, 16 + 68 + 24,           4}, // the same range, written differently
         {{4, 1, 0, range(100, -3), 0},  16 + 68 + 52,           4}, // offset of the last range
         {{5, 1, 0, {}, 4},              16 + 51,                1}, // degree of the last polynomial
         {{1, 1, 0, {}, 1},              16 + 13,                4},

@@ -37,8 +37,7 @@ struct SettingsManager : testing::Test {
     }
 
     tTask task;
-    std::unique_ptr<tSettingsManager<tGainSettings>> manager =
-        std::make_unique<tSettingsManager<tGainSettings>>();
+    std::unique_ptr<tSettingsManager<tGainSettings>> manager = std::make_unique<tSettingsManager<tGainSettings>>();
     tStatus2 status;
 };
 

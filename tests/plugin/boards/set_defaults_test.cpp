@@ -9,14 +9,15 @@ namespace nZVQLX100 {
 namespace {
 
 // clang-format off
+enum class tWatched : i32 {};
 constexpr tStep kSteps[]{
-    {1, "a number",      5, oneOf(5, 6)},
-    {2, "not there",     1u},
-    {3, "text",          u"None"},
-    {4, "texts",         kEmptyText},
-    {5, "left out",      kOmitted},
-    {6, "watched",       notifying(7), oneOf(7)},
-    {7, "after it",      2.5, between(0.0, 1.0)}, // a default may lie outside its range
+    {tAttributeID<i32>{1},      5, oneOf(5, 6)},
+    {tAttributeID<u32>{2},      1u}, // not there
+    {tAttributeID<tText>{3},    u"None"},
+    {tAttributeID<tTexts>{4},   kEmptyText},
+    {5,                         kOmitted},
+    {tAttributeID<tWatched>{6}, notifying(tWatched{7}), oneOf(tWatched{7})},
+    {tAttributeID<double>{7},   2.5, between(0.0, 1.0)}, // a default may lie outside its range
 };
 // clang-format on
 constexpr tAttributeList kIDs({1, 3, 4, 5, 6, 7});

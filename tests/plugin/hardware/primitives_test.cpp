@@ -26,7 +26,7 @@ TEST_F(Primitives, StartConversionsInThreeWays) {
     nZVQLR100::tAITimingConfiguration wanted;
     timing.configure(wanted);
     timing.strobe(status);
-    EXPECT_EQ(status.getCode(), kInternal) << "nobody has told how";
+    EXPECT_EQ(status.getCode(), kInternal) << "not configured";
     status.clear();
     const tWritten ways[]{{}, {{0x110, 2, 1}}, {{0x108, 2, 4}}, {{0x108, 2, 1}}, {{0x108, 2, 1}}};
     for (const i32 mode : {1, 2, 3, 4}) { // the last one does not exist and leaves the way as it was

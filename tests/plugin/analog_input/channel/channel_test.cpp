@@ -251,7 +251,7 @@ TEST_F(Channel, ChangesItsRangeWhileTheTaskRunsOrNotAtAll) {
     EXPECT_EQ(locked.getCode(), kLocked) << "what is not carried on stays";
 }
 
-// A channel that has seen a lot is compared with a new one that gets the same wishes at once.
+// A channel that has seen a lot is compared with a new one that gets the same requested settings at once.
 TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
     std::minstd_rand random;
     const auto change = [&]<class T>(u32 id, const std::vector<T>& values) {
@@ -264,7 +264,7 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
             attribute.setValue(tAttributeState::byUser, values[choice], status);
         EXPECT_EQ(status.getCode(), 0) << "what does not go together may do so after the next change";
     };
-    const auto copyWishes = [](const nZVMEL200::iAttribute& from, nZVMEL200::iAttribute& to, tStatus2& status) {
+    const auto copyRequested = [](const nZVMEL200::iAttribute& from, nZVMEL200::iAttribute& to, tStatus2& status) {
         nZVORB100::tByteWriter writer;
         from.exportUserDesiredValue(writer, status);
         nZVORB100::tByteReader reader(writer.getBytes());
@@ -299,7 +299,7 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
                 if (auto* attribute = old.queryChannelAttributePtr(id, status))
                     act(*attribute, *fresh.queryChannelAttributePtr(id, status));
         };
-        forBoth([&](auto& from, auto& to) { copyWishes(from, to, status); });
+        forBoth([&](auto& from, auto& to) { copyRequested(from, to, status); });
         ASSERT_EQ(status.getCode(), 0);
         const auto entries = compile(status);
         if (status.isNotFatal()) {

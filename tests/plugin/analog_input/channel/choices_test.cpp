@@ -1,5 +1,7 @@
 // The rules by which a channel chooses, each as a table of cases.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/analog_input/channel/excitation_choice.h"
 #include "plugin/analog_input/channel/filter.h"
 #include "plugin/analog_input/channel/signal.h"
@@ -128,7 +130,7 @@ constexpr tSIValueOfKind supplied(i32 mantissa, i16 exponent, u16 unit) {
     return {nExcitation::internal, {mantissa, exponent, unit}};
 }
 
-TEST(Choices, TheExcitationIsTheLargestThatIsNotAboveTheWish) {
+TEST(Choices, TheExcitationIsTheLargestThatIsNotAboveTheRequestedValue) {
     constexpr auto internal = tExcitationSource::internal, external = tExcitationSource::external,
                    none = tExcitationSource::none;
     constexpr auto voltage = tExcitationVoltageOrCurrent::voltage, current = tExcitationVoltageOrCurrent::current;
@@ -140,7 +142,7 @@ TEST(Choices, TheExcitationIsTheLargestThatIsNotAboveTheWish) {
     const tExcitation frontEnd{.offers = offers};
     const struct {
         u32 terminal, measurement;
-        tExcitationWish wish;
+        tExcitationRequest requested;
         i32 code;
         tSIValueOfKind excitation;
         std::vector<double> allowed = {};
@@ -159,10 +161,10 @@ TEST(Choices, TheExcitationIsTheLargestThatIsNotAboveTheWish) {
               {0, 1, {internal, tExcitationVoltageOrCurrent(7), 0.001, false}, kUndefined, {}}};
     for (std::size_t i = 0; i < std::size(cases); ++i) {
         SCOPED_TRACE(i);
-        const auto& [terminal, measurement, wish, code, excitation, allowed] = cases[i];
+        const auto& [terminal, measurement, requested, code, excitation, allowed] = cases[i];
         const tInputChannel channel = inputAt(terminal);
         tStatus2 status, comparing;
-        const auto choice = chooseExcitation(frontEnd, channel, measurement, wish, status);
+        const auto choice = chooseExcitation(frontEnd, channel, measurement, requested, status);
         ASSERT_EQ(status.getCode(), code);
         EXPECT_TRUE(code != 0 || scaledValuesEqual(choice.excitation, excitation, comparing));
         if (!allowed.empty()) {
@@ -174,7 +176,7 @@ TEST(Choices, TheExcitationIsTheLargestThatIsNotAboveTheWish) {
     }
 }
 
-TEST(Choices, TheOnlyExcitationNeedsNoWish) {
+TEST(Choices, TheOnlyExcitationNeedsNoRequestedValue) {
     const tExcitationOffer offered[]{{supplied(2500, -3, kVolts)}};
     tStatus2 status;
     const auto choice = chooseExcitation({.offers = offered}, inputAt(0), 0, {tExcitationSource::internal}, status);
@@ -182,7 +184,7 @@ TEST(Choices, TheOnlyExcitationNeedsNoWish) {
     EXPECT_DOUBLE_EQ(choice.value, 2.5);
 }
 
-TEST(Choices, WiringIsToldByPins) {
+TEST(Choices, WiringIsGivenAsPins) {
     constexpr tPin pins[]{{2, u"Connector 0", 4}, {10, u"Connector 0", 12}, {402, u"", 31}, {406, u"", 32}};
     const tConnector input{.typeName = "", .variant = 0, .pinout = pins, .helpTopic = ""},
         bridge{.typeName = "ZV-4480", .variant = 0, .pinout = pins, .helpTopic = ""};

@@ -1,6 +1,7 @@
 #pragma once
 // An analog-input task of a user on a simulated board that is up, on a clock of its own.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/tasks/measurement_task.h"
 #include "plugin/analog_input/device/transfer_plan.h"

@@ -1,5 +1,6 @@
 // Analog-input tasks end to end: from what a user asks for to volts.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/timing_expert.h"
 #include "plugin/support/terminal_names.h"
 #include "tests/plugin/analog_input/device/acquisition.h"
@@ -196,7 +197,7 @@ TEST_F(Acquisition, IsUncommittedInReverseOrder) {
     }
 }
 
-TEST_F(Acquisition, ObeysTriggersAndOuterClocks) {
+TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     using nSimulation::highBetween, nSimulation::highFrom, nSimulation::square;
     constexpr u32 kTrigger = 0x70B8; // with a comparator
     constexpr u32 kStartType = 5011, kStartSource = 5127, kReferenceType = 5145, kReferenceSource = 5172,
@@ -269,7 +270,7 @@ TEST_F(Acquisition, ObeysTriggersAndOuterClocks) {
             task.set(kClockSource, text(u"TXF3"), status);
         },
         50, scans));
-    for (u32 i = 0; i < 50; ++i) EXPECT_NEAR(scans[i], 0.1 + i / 200.0, kExact) << "outer clock";
+    for (u32 i = 0; i < 50; ++i) EXPECT_NEAR(scans[i], 0.1 + i / 200.0, kExact) << "external clock";
 }
 
 TEST_F(Acquisition, ScalesEachScanWithItsOwnRange) {

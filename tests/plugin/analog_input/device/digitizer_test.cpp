@@ -173,9 +173,9 @@ TEST_F(Digitizer, GivesAllChannelsTheModeThatTheSampleRateLeavesTimeFor) {
 TEST_F(Digitizer, TellsNamesOfFaultyChannelsOnceForEachLookAtTheirState) {
     add(u"a", u"ai0");
     add(u"b", u"ai1");
-    auto* names = castToAttribute<tAttribute<nZVMEL200::tTexts>>(attributes.getAttribute(10727, status), status);
+    auto* names = castToAttribute<tAttribute<tTexts>>(attributes.getAttribute(10727, status), status);
     auto* state = castToAttribute<tAttribute<u32>>(attributes.getAttribute(10726, status), status);
-    using tAnswer = std::pair<i32, nZVMEL200::tTexts>;
+    using tAnswer = std::pair<i32, tTexts>;
     const auto readNames = [&] {
         const auto shown = names->getActualValue(status);
         return tAnswer(std::exchange(status, {}).getCode(), shown);

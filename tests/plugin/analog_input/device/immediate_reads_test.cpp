@@ -1,5 +1,6 @@
 // What the side that drives the board is told of reads one by one.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/analog_input/device/immediate_reads.h"
 
 #include <gtest/gtest.h>

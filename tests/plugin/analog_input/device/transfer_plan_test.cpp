@@ -1,7 +1,9 @@
-// How samples travel: what is chosen for a user who leaves it open, and which of his wishes don't go together.
+// How samples travel: what is chosen for a user who leaves it open, and which of the requested settings don't go
+// together.
 
 #include "plugin/analog_input/device/transfer_plan.h"
 
+#include "framework/attributes/catalogue/transfer.h"
 #include "framework/status/description.h"
 
 #include <gtest/gtest.h>
@@ -12,7 +14,7 @@ namespace {
 constexpr u32 kPlugIn = 0x70AF, kOnUSB = 0x72DC;
 constexpr auto kByDMA = tMechanism::dma, kByInterrupts = tMechanism::interrupts, kImmediate = tMechanism::immediate;
 
-struct tWish {
+struct tRequested {
     u32 product = kPlugIn;
     bool isClocked = false, isContinuous = false, isSinglePoint = false;
     std::optional<double> rate = 1000.0;
@@ -25,37 +27,37 @@ struct tWish {
     std::optional<tWaitMode> nextSampleWait = {};
 };
 
-tTransferPlan plan(const tWish& wish, tStatus2& status) {
+tTransferPlan plan(const tRequested& requested, tStatus2& status) {
     tStatus2 known;
-    tDeviceDescriptor board = *findDeviceDescriptor(wish.product, known);
+    tDeviceDescriptor board = *findDeviceDescriptor(requested.product, known);
     nBoards::tAnalogInput input = *board.analogInput;
-    input.hasTransferThreshold = wish.condition == tCondition::threshold || wish.samplesInFIFO;
+    input.hasTransferThreshold = requested.condition == tCondition::threshold || requested.samplesInFIFO;
     board.analogInput = &input;
 
     tScanTiming timing;
-    if (wish.isClocked) timing.type = tSampleTimingType::sampleClock;
-    timing.isContinuous = wish.isContinuous;
-    timing.isSinglePoint = wish.isSinglePoint;
-    timing.sampleRate = wish.rate ? f64k(*wish.rate) : f64k();
-    timing.samples = wish.samples;
-    timing.pretriggerSamples = wish.pretrigger;
+    if (requested.isClocked) timing.type = tSampleTimingType::sampleClock;
+    timing.isContinuous = requested.isContinuous;
+    timing.isSinglePoint = requested.isSinglePoint;
+    timing.sampleRate = requested.rate ? f64k(*requested.rate) : f64k();
+    timing.samples = requested.samples;
+    timing.pretriggerSamples = requested.pretrigger;
 
     tInputTaskSettings channels;
     const auto set = [](auto& agreed, const auto& wanted) {
         if (wanted) agreed = {static_cast<decltype(agreed.value)>(*wanted), true};
     };
-    set(channels.transferMechanism, wish.mechanism);
-    set(channels.requestCondition, wish.condition);
-    set(channels.isMemoryMapped, wish.memoryMapped);
-    set(channels.usbRequests, wish.usbRequests);
-    set(channels.samplesInFIFO, wish.samplesInFIFO);
+    set(channels.transferMechanism, requested.mechanism);
+    set(channels.requestCondition, requested.condition);
+    set(channels.isMemoryMapped, requested.memoryMapped);
+    set(channels.usbRequests, requested.usbRequests);
+    set(channels.samplesInFIFO, requested.samplesInFIFO);
     return planTransfer({.board = board,
                          .device = {},
                          .channels = channels,
                          .timing = timing,
-                         .bufferSize = wish.buffer,
-                         .waitMode = wish.wait,
-                         .nextSampleWaitMode = wish.nextSampleWait},
+                         .bufferSize = requested.buffer,
+                         .waitMode = requested.wait,
+                         .nextSampleWaitMode = requested.nextSampleWait},
                         status);
 }
 
@@ -64,7 +66,7 @@ TEST(TransferPlan, SuitsWhatTheUserLeavesOpen) {
     using enum tOverwriteMode;
     const struct {
         const char* name;
-        tWish wish;
+        tRequested requested;
         tTransferPlan expected;
     } cases[]{
         {"on demand", {}, {kImmediate, 0, poll, forbidden, true}},
@@ -90,10 +92,10 @@ TEST(TransferPlan, SuitsWhatTheUserLeavesOpen) {
         {"own buffer", {.isClocked = true, .buffer = 7, .wait = yield}, {kByDMA, 7, yield, forbidden, false}},
         {"read elsewhere", {.memoryMapped = 0}, {kImmediate, 0, poll, forbidden, false}},
     };
-    for (const auto& [name, wish, expected] : cases) {
+    for (const auto& [name, requested, expected] : cases) {
         SCOPED_TRACE(name);
         tStatus2 status;
-        const tTransferPlan chosen = plan(wish, status);
+        const tTransferPlan chosen = plan(requested, status);
         EXPECT_EQ(status.getCode(), 0);
         EXPECT_EQ(chosen.mechanism, expected.mechanism);
         EXPECT_EQ(chosen.bufferSize, expected.bufferSize);
@@ -103,12 +105,12 @@ TEST(TransferPlan, SuitsWhatTheUserLeavesOpen) {
     }
 }
 
-// Each wish breaks more than one rule where it can, so that the order counts.
-TEST(TransferPlan, ReportsTheFirstWishThatDoesNotFit) {
+// Each request breaks more than one rule where it can, so that the order counts.
+TEST(TransferPlan, ReportsTheFirstSettingThatDoesNotFit) {
     using tIDs = std::vector<u32>;
     const struct {
         i32 code;
-        tWish wish;
+        tRequested requested;
         tIDs attributes;
     } cases[]{
         {-200944, {.usbRequests = 4, .samplesInFIFO = 8}, {}},
@@ -134,10 +136,10 @@ TEST(TransferPlan, ReportsTheFirstWishThatDoesNotFit) {
          {.isClocked = true, .isSinglePoint = true, .wait = tWaitMode::block, .nextSampleWait = tWaitMode::poll},
          {}},
     };
-    for (const auto& [code, wish, attributes] : cases) {
+    for (const auto& [code, requested, attributes] : cases) {
         SCOPED_TRACE(code);
         tStatus2 status;
-        plan(wish, status);
+        plan(requested, status);
         EXPECT_EQ(status.getCode(), code);
         if (status.getCode() == 0) continue;
         tIDs shown;

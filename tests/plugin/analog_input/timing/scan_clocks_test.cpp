@@ -2,6 +2,7 @@
 
 #include "plugin/analog_input/timing/scan_clocks.h"
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/boards/device_descriptor.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +12,7 @@ namespace {
 
 constexpr u32 kPlain = 0x70AF, kEntry = 0x7171, kFast = 0x70B8, kBest = 0x70BC;
 
-struct tWish {
+struct tRequested {
     bool isSinglePoint = false;
     std::optional<u32> divisor = {};
     f64k convertRate = {}, delay = {};
@@ -19,17 +20,17 @@ struct tWish {
 };
 
 // All steps for a sample clock of that rate, as the timing expert takes them; none stands for software timing.
-tScanClocks compute(u32 product, const tScan& scan, const f64k& sampleRate, const tWish& wish = {}) {
+tScanClocks compute(u32 product, const tScan& scan, const f64k& sampleRate, const tRequested& requested = {}) {
     tStatus2 status;
     tScanClocks clocks{*findDeviceDescriptor(product, status)->analogInput,
                        2e7,
                        scan,
-                       wish.isSinglePoint,
+                       requested.isSinglePoint,
                        false,
-                       wish.divisor,
-                       wish.convertRate,
-                       wish.delay,
-                       wish.delayUnits};
+                       requested.divisor,
+                       requested.convertRate,
+                       requested.delay,
+                       requested.delayUnits};
     limitRates(clocks);
     clocks.sampleRate = sampleRate.getValueOr(getFastestSampleRate(clocks));
     limitSampleRate(clocks, 2e7 / findConvertTimebases(clocks, nBoards::kTimebaseDivisors).front());
@@ -59,7 +60,7 @@ TEST(ScanClocks, LeaveTheConverterTimeToSettle) {
         u32 product;
         tScan scan;
         f64k sampleRate;
-        tWish wish;
+        tRequested requested;
         u32 divisor, delay;
         i32 code;
     } cases[]{
@@ -96,7 +97,7 @@ TEST(ScanClocks, LeaveTheConverterTimeToSettle) {
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.what);
-        const tScanClocks clocks = compute(expected.product, expected.scan, expected.sampleRate, expected.wish);
+        const tScanClocks clocks = compute(expected.product, expected.scan, expected.sampleRate, expected.requested);
         EXPECT_EQ(clocks.convertDivisor, expected.divisor);
         EXPECT_EQ(clocks.delayTicks, expected.delay);
         EXPECT_EQ(judge(clocks), expected.code);
@@ -131,7 +132,7 @@ TEST(ScanClocks, SayHowFastAScanCanGo) {
 
 TEST(ScanClocks, KeepToWhatTheTimebaseCanBeDividedTo) {
     const struct {
-        tWish wish;
+        tRequested requested;
         tDivisor::tFit delay, divisor;
     } cases[]{
         {{.convertRate = 2e7}, tDivisor::tFit::inside, tDivisor::tFit::belowSmallest},
@@ -144,7 +145,7 @@ TEST(ScanClocks, KeepToWhatTheTimebaseCanBeDividedTo) {
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(&expected - cases);
-        tScanClocks clocks = compute(kPlain, {2}, 1.0, expected.wish);
+        tScanClocks clocks = compute(kPlain, {2}, 1.0, expected.requested);
         EXPECT_EQ(chooseDelay(clocks), expected.delay);
         EXPECT_EQ(chooseConvertDivisor(clocks), expected.divisor);
     }

@@ -228,7 +228,7 @@ TEST(AITimingExpert, DependsOnWhatTheUserHasSetAlone) {
 
     input.set({{4917, 4000000u}}); // 0.2 s from channel to channel
     compile(2);
-    EXPECT_LT(input.get<double>(4932), 5.0) << "a rate that nobody has set gives way";
+    EXPECT_LT(input.get<double>(4932), 5.0) << "a default rate gives way";
     EXPECT_GT(input.get<double>(4932), 4.9);
     input.set({{4872, u"100kHzTimebase"}});
     compile(2);
@@ -249,7 +249,7 @@ TEST(AITimingExpert, DependsOnWhatTheUserHasSetAlone) {
     EXPECT_EQ(input.getController().configuration.convertDivisor, 80u);
 }
 
-TEST(AITimingExpert, LetsAnOuterClockStartTheScans) {
+TEST(AITimingExpert, LetsAnExternalClockStartTheScans) {
     tTimedInput input(kPlain, {{4935, 10388}, {6226, u"TXF7"}, {5731, tTexts{u"TXF7", u"TXF1"}}, {6251, 10210}});
     EXPECT_EQ(input.compile().getCode(), 0);
     EXPECT_FALSE(input.timing.sampleRate.isKnown());

@@ -1,5 +1,6 @@
 // Route experts of a task on a simulated board: what the user's terminals become in the board's router.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "plugin/experts/routes/input_route_expert.h"
 #include "plugin/experts/routes/output_route_expert.h"
 #include "tests/plugin/experts/user_settings.h"

@@ -102,7 +102,7 @@ TEST(WaitForNextSampleClock, SendsATimeoutOnlyWhenTheTaskDoesNotKnowIt) {
     expert.setPrimitive(8);
     tStatus2 status;
     expert.waitForNextSampleClock(-1.0, status);
-    EXPECT_EQ(task.requests.back().kind, 401u) << "another primitive does not know the time-out yet";
+    EXPECT_EQ(task.requests.back().kind, 401u) << "another primitive does not know the timeout yet";
 }
 
 TEST(WaitForNextSampleClock, RoundsATimeoutUpToMilliseconds) {

@@ -85,7 +85,7 @@ TEST_F(TimingExpert, DividesTheTimebaseToTheRateThatIsWanted) {
         EXPECT_EQ(outcome.getCode(), expected.code) << expected.rate;
         EXPECT_EQ(expert.divisor.getActualValue(), expected.divisor) << expected.rate;
         EXPECT_DOUBLE_EQ(expert.rate.getActualValue(), expected.reached) << expected.rate;
-        EXPECT_EQ(clock.outerSource, nullptr);
+        EXPECT_EQ(clock.externalSource, nullptr);
         commit();
         EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), expected.signal) << expected.rate;
         EXPECT_EQ(on.signalAt(u"ai/SampleClock"), u"ai/SampleClockTimebase");
@@ -132,12 +132,12 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
     EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), u"Low");
 }
 
-TEST_F(TimingExpert, ComputesNoRateForAnOuterClock) {
+TEST_F(TimingExpert, ComputesNoRateForAnExternalClock) {
     setSource(4872, u"100kHzTimebase");
     setSource(6226, u"TXF7");
     get<i32>(4865).setValue(tAttributeState::byUser, 10171, status);
     EXPECT_EQ(compile(status).getValueOr(-1.0), 0.0);
-    EXPECT_EQ(clock.outerSource, &get<tCaseInsensitiveBasicString>(6226));
+    EXPECT_EQ(clock.externalSource, &get<tCaseInsensitiveBasicString>(6226));
     commit();
     EXPECT_EQ(on.signalAt(u"ai/SampleClock"), u"!TXF7");
     EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), u"20MHzTimebase") << "the fastest one";
@@ -202,7 +202,7 @@ TEST_F(TimingExpert, LocksTheBoardToEveryKindOfReferenceClock) {
 }
 
 TEST_F(TimingExpert, TakesItsRoutesBackInReverse) {
-    set(8814, nZVMEL200::tTexts{u"TXF1"});
+    set(8814, tTexts{u"TXF1"});
     expert.exportReferenceClock(status);
     setSource(4886, u"OnboardClock");
     expert.referenceClock->resolve(status);

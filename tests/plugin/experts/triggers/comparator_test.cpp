@@ -1,3 +1,4 @@
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/experts/triggers/comparator.h"
 
 #include <gtest/gtest.h>

@@ -1,5 +1,6 @@
 // The three triggers of an analog input on a simulated board, compiled together as its timing expert does it.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/status/describe.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/experts/triggers/pause_trigger_expert.h"
@@ -303,9 +304,9 @@ TEST(Triggers, IgnoreTheAnalogTypeOfTheOtherKindAndRefuseItsDigitalOne) {
 
 TEST(Triggers, GiveTheTimingItsNumbers) {
     tTriggers task;
-    const auto compileStart = [&](nZVMEL200::tAttributeBase* outerClock) {
+    const auto compileStart = [&](nZVMEL200::tAttributeBase* externalClock) {
         tStatus2 outcome;
-        const u32 ticks = task.start->compile(task.timing, nullptr, {1e3, 1e8}, outerClock, outcome);
+        const u32 ticks = task.start->compile(task.timing, nullptr, {1e3, 1e8}, externalClock, outcome);
         return std::pair(outcome.getCode(), ticks);
     };
     tAttribute<tCaseInsensitiveBasicString> clock{6226};

@@ -1,0 +1,66 @@
+// The attributes of analog-input channels, and what their front end reports.
+#pragma once
+
+#include "framework/attributes/attribute_id.h"
+#include "framework/attributes/catalogue/common_values.h"
+
+namespace nZVTLXA100 {
+
+// clang-format off
+ENUMERATION(tUsageTypeAI, current = 10134, voltage = 10322, resistance = 10278, resistanceThermometer = 10301,
+            thermistorWithCurrent = 10302, voltageWithExcitation = 10323, strain = 10300, force = 15899,
+            pressure = 15902, torque = 15905, bridge = 15908);
+ENUMERATION(tAINativeUnits, volts = 10348);
+ENUMERATION(tAutoZeroMode, everySample = 10164, once = 10244, none = 10230);
+ENUMERATION(tADCTimingMode, );
+ENUMERATION(tDataJustification, );
+
+ATTRIBUTE(kMeasurementType,         1685,  tUsageTypeAI,           "what is measured");
+ATTRIBUTE(kTerminalConfiguration,   4247,  tTerminalConfiguration, "terminal configuration");
+ATTRIBUTE(kCoupling,                100,   tCoupling,              "coupling");
+ATTRIBUTE(kInputSource,             8600,  tText,                  "internal signal that replaces the external one");
+ATTRIBUTE(kIsInScan,                8586,  u32,                    "whether the channel is in the scan");
+ATTRIBUTE(kScanWord,                104,   u32,                    "scan list: word of the channel");
+
+// range
+ATTRIBUTE(kMinimum,                 6110,  double,                 "lowest value expected, in the channel's unit");
+ATTRIBUTE(kMaximum,                 6109,  double,                 "highest value expected, in the channel's unit");
+ATTRIBUTE(kInputUnits,              4244,  tVoltageUnits,          "unit of the expected values");
+ATTRIBUTE(kNativeUnits,             10681, tAINativeUnits,         "native unit");
+ATTRIBUTE(kRangeLow,                6166,  double,                 "input range: lower limit, in volts");
+ATTRIBUTE(kRangeHigh,               6165,  double,                 "input range: upper limit, in volts");
+ATTRIBUTE(kAbsoluteMinimum,         8901,  double,                 "lowest value that any range measures");
+ATTRIBUTE(kAbsoluteMaximum,         8902,  double,                 "highest value that any range measures");
+ATTRIBUTE(kInputScaleName,          6112,  tText,                  "name of the channel's custom scale");
+
+// converter
+ATTRIBUTE(kResolution,              5989,  double,                 "resolution");
+ATTRIBUTE(kResolutionUnits,         5988,  tResolutionType,        "unit of the resolution");
+ATTRIBUTE(kRawSampleSize,           8922,  u32,                    "bits of a raw sample");
+ATTRIBUTE(kRawSampleJustification,  80,    tDataJustification,     "justification of raw samples");
+ATTRIBUTE(kADCTimingMode,           10745, tADCTimingMode,         "converter timing mode");
+ATTRIBUTE(kScalingCoefficients,     6448,  tNumbers,               "polynomial from codes to values, constant term first");
+ATTRIBUTE(kCodeOffset,              6430,  double,                 "offset, in codes, added when scaling");
+ATTRIBUTE(kTrackHoldSettlingTime,   8552,  double,                 "settling time of the track and hold, in seconds");
+ATTRIBUTE(kFilterEnable,            6146,  u32,                    "filter: on or off");
+ATTRIBUTE(kFilterCutoff,            6147,  double,                 "filter: cutoff, in Hz");
+ATTRIBUTE(kAutoZeroMode,            5984,  tAutoZeroMode,          "auto-zero: when to measure");
+ATTRIBUTE(kAutoZeroChannel,         6431,  tText,                  "auto-zero: name of the channel to subtract");
+
+// faults that the front end reports
+ATTRIBUTE(kFrontEndReport1State,    10726, u32,                    "front-end report 1: state of all channels");
+ATTRIBUTE(kFrontEndReport1Channels, 10727, tTexts,                 "front-end report 1: names of the channels concerned");
+ATTRIBUTE(kFrontEndReport2State,    10902, u32,                    "front-end report 2: state of all channels");
+ATTRIBUTE(kFrontEndReport2Channels, 10903, tTexts,                 "front-end report 2: names of the channels concerned");
+ATTRIBUTE(kFrontEndReport3State,    10904, u32,                    "front-end report 3: state of all channels");
+ATTRIBUTE(kFrontEndReport3Channels, 10905, tTexts,                 "front-end report 3: names of the channels concerned");
+
+// no effect
+ATTRIBUTE(kOption6392,              6392,  u32,                    "no effect");
+ATTRIBUTE(kOption8903,              8903,  u32,                    "no effect");
+ATTRIBUTE(kOption9048,              9048,  u32,                    "no effect");
+ATTRIBUTE(kOption10748,             10748, u32,                    "no effect");
+ATTRIBUTE(kOption12692,             12692, u32,                    "no effect");
+// clang-format on
+
+}

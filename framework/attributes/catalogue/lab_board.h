@@ -1,0 +1,29 @@
+// The attributes of the lab board's instruments.
+#pragma once
+
+#include "framework/attributes/attribute_id.h"
+
+namespace nZVTLXA100 {
+
+// clang-format off
+ENUMERATION(tFunctionType, );
+ENUMERATION(tModulationType, none = 10230);
+
+// function generator
+ATTRIBUTE(kGeneratorFunction,      10776, tFunctionType,   "waveform");
+ATTRIBUTE(kGeneratorFrequency,     10777, double,          "frequency, in Hz");
+ATTRIBUTE(kGeneratorAmplitude,     10778, double,          "amplitude, in volts");
+ATTRIBUTE(kGeneratorOffset,        10779, double,          "offset, in volts");
+ATTRIBUTE(kGeneratorDutyCycle,     10780, double,          "duty cycle");
+ATTRIBUTE(kGeneratorModulation,    10786, tModulationType, "modulation");
+ATTRIBUTE(kGeneratorAmplitudeCode, 10857, u32,             "amplitude, as the board's code");
+ATTRIBUTE(kGeneratorOffsetCode,    10859, u32,             "offset, as the board's code");
+ATTRIBUTE(kGeneratorDutyCycleCode, 10858, u32,             "duty cycle, as the board's code");
+
+// oscilloscope
+ATTRIBUTE(kProbeAttenuation,       10888, double,          "attenuation of the probe");
+ATTRIBUTE(kOption11969,            11969, u32,             "switch of the lab board");
+ATTRIBUTE(kOption11970,            11970, u32,             "flag read from the running device");
+// clang-format on
+
+}
