@@ -1,5 +1,6 @@
 // Analog-input tasks: how long a user waits for the first sample, and what a compile costs with many channels.
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/platform/settings_store.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/tasks/measurement_task.h"
@@ -43,12 +44,25 @@ void firstSample(benchmark::State& state) {
 }
 BENCHMARK(firstSample)->Unit(benchmark::kMicrosecond);
 
+void stopAndStart(benchmark::State& state) {
+    tBoardThatIsUp on;
+    tMeasurementTask task;
+    on.addChannels(task, 1);
+    task.start(on.status);
+    for (auto _ : state) {
+        task.stop(on.status);
+        task.start(on.status);
+    }
+    if (on.status.isFatal()) state.SkipWithError("does not start");
+}
+BENCHMARK(stopAndStart)->Unit(benchmark::kMicrosecond);
+
 void compileChannels(benchmark::State& state) {
     tBoardThatIsUp on;
     tMeasurementTask task;
     on.addChannels(task, state.range(0));
     for (auto _ : state) {
-        task.set(6110, u"0", state.iterations() % 2 ? -5.0 : -4.0, on.status); // else there would be little to do
+        task.set(kMinimum, u"0", state.iterations() % 2 ? -5.0 : -4.0, on.status); // else there would be little to do
         task.verify(on.status);
     }
     if (on.status.isFatal()) state.SkipWithError("does not compile");

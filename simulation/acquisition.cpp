@@ -1,19 +1,27 @@
 #include "simulation/acquisition.h"
 
 #include <cstring>
+#include <utility>
 
 #include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
 
-tAcquisition::tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing,
+tAcquisition::tAcquisition(tConverter& inputs, tTerminals& signals, tScanTiming timing,
                            std::shared_ptr<tScanBuffer> task, tBoardTime now)
-    : converter(inputs), clock(signals, std::move(timing), now), buffer(std::move(task)) {}
+    : converter(inputs), terminals(signals), clock(signals, std::move(timing), now), buffer(std::move(task)) {}
 
 void tAcquisition::advance(tBoardTime now) {
     while (!isOver) {
         const auto moments = clock.next(now);
-        if (moments.empty()) break;
+        if (clock.getStartTime() != kNever && !std::exchange(hasStarted, true))
+            terminals.publish(kAIStartTrigger, clock.getStartTime());
+        if (moments.empty()) {
+            // The FIFO gets each sample when it is converted; a buffer gets whole scans.
+            if (!buffer && !clock.getBegun().empty()) converter.scan(clock.getBegun());
+            break;
+        }
+        terminals.publish(kAISampleClock, clock.getSampleTime());
         if (scans == 0 && buffer) {
             const double age = toSeconds(now - moments.front());
             buffer->setStartTime(getClock().getTime() + tFixedTime::fromSeconds(-age));
@@ -40,11 +48,6 @@ void tAcquisition::advance(tBoardTime now) {
     }
 }
 
-void tAcquisition::stop(tBoardTime now) {
-    advance(now);
-    finish(0);
-}
-
 void tAcquisition::finish(i32 failure) {
     if (buffer && !isOver) buffer->finish(failure);
     isOver = true;
@@ -52,7 +55,7 @@ void tAcquisition::finish(i32 failure) {
 
 void tAcquisition::flush() {
     if (codes.empty()) return;
-    const std::size_t channels = converter.getChannelCount(), width = buffer->getBytesPerScan() / channels;
+    const std::size_t channels = converter.getSampleCount(), width = buffer->getBytesPerScan() / channels;
     const i32* code = codes.data();
     const u64 count = codes.size() / channels;
     const u64 written = buffer->write(count, [&](std::span<u8> place) {

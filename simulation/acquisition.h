@@ -11,18 +11,16 @@ namespace nSimulation {
 class tAcquisition {
   public:
     // Without a buffer it is the FIFO.
-    tAcquisition(tConverter& inputs, const tTerminals& signals, tScanTiming timing, std::shared_ptr<tScanBuffer> task,
+    tAcquisition(tConverter& inputs, tTerminals& signals, tScanTiming timing, std::shared_ptr<tScanBuffer> task,
                  tBoardTime now);
 
     void start(tBoardTime now) { clock.start(now); }
     void advance(tBoardTime now);
     // No more scans come, so nobody has to wait for them.
-    void stop(tBoardTime now);
+    void stop() { finish(0); }
 
-    // From the next scan on, samples mean something else.
-    void markChange() {
-        if (buffer) buffer->mark();
-    }
+    // All scans of a finite acquisition were taken.
+    bool isComplete() const { return clock.isFinished(); }
 
     tBoardTime getNextTime() const { return clock.getNextTime(); }
     u64 getScanCount() const { return scans; }
@@ -32,10 +30,11 @@ class tAcquisition {
     void flush();
 
     tConverter& converter;
+    tTerminals& terminals;
     tScanClock clock;
     const std::shared_ptr<tScanBuffer> buffer;
     u64 scans = 0;
-    bool isOver = false;
+    bool hasStarted = false, isOver = false;
     std::vector<i32> codes; // not in the buffer yet
 };
 

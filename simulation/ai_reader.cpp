@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "framework/status/always.h"
 #include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
@@ -15,39 +16,48 @@ constexpr u32 kForever = 0xFFFFFFFF;
 u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
                     tStatus2& status) {
     tConverter& converter = board.analogInput->converter;
-    const u32 channels = std::max(1u, converter.getChannelCount()), width = settings.bytesPerScan / channels;
+    const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
     if (status.isNotFatal() && (width > sizeof(u32) || u64(reads) * settings.bytesPerScan > buffer.size()))
         raise(status, kOutOfRange);
     tTimer timer;
     timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
     timer.start(status);
-    if (settings.softwareTimed || nextTimestamp == tFixedTime()) nextTimestamp = getClock().getTime();
+    scan.reserve(channels);
+    if (settings.softwareTimed || position == 0) nextTimestamp = getClock().getTime();
 
     u32 done = 0;
     for (u8* place = buffer.data(); done < reads && status.isNotFatal(); ++done) {
-        if (settings.softwareTimed) converter.scan();
-        if (!waitForScan(timer, timeout, status)) break;
-        for (u32 i = 0; i < channels; ++i, place += width) {
-            const u32 sample = converter.takeSample();
-            std::memcpy(place, &sample, width);
-        }
+        if (settings.softwareTimed && scan.empty()) converter.scan();
+        while (scan.size() < channels && waitForSample(timer, timeout, status)) scan.push_back(converter.takeSample());
+        if (scan.size() < channels) break;
+        for (const u32 sample : scan) place = static_cast<u8*>(std::memcpy(place, &sample, width)) + width;
+        scan.clear();
+        ++position;
     }
-    if (callbacks && done > 0) {
-        const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
-        callbacks->setTimestamp(nextTimestamp, status);
-        callbacks->setSampleInterval(interval, status);
-        nextTimestamp = nextTimestamp + interval * done;
-    }
+    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
+    if (callbacks && done > 0)
+        always(status, [&](tStatus2& own) {
+            callbacks->setTimestamp(nextTimestamp, own);
+            callbacks->setSampleInterval(interval, own);
+        });
+    nextTimestamp = nextTimestamp + interval * done;
     return done;
 }
 
-bool tAIReader::waitForScan(const tTimer& timer, u32 timeout, tStatus2& status) {
+void tAIReader::restart() {
+    scan.clear();
+    position = 0;
+}
+
+bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status) {
     constexpr u64 glance = 100'000; // nanoseconds
     for (;;) {
+        const bool isComplete = board.analogInput->isComplete(); // before the FIFO, which has all samples by then
         const auto [isEmpty, hasOverflow, hasOverrun] = board.analogInput->converter.getState();
         if (!isEmpty) return true;
         if (hasOverflow) raise(status, kSamplesLost);
         if (hasOverrun) raise(status, kADCOverrun);
+        if (isComplete) raise(status, kReadBeyondEnd);
         if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;
         getClock().sleep(glance);

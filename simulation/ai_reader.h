@@ -14,12 +14,16 @@ class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInp
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
+    u64 getPosition() override { return position; }
+    void restart() override;
 
   private:
-    bool waitForScan(const tTimer& timer, u32 timeout, tStatus2& status);
+    bool waitForSample(const tTimer& timer, u32 timeout, tStatus2& status);
 
     tBoard& board;
     const nZVQLR100::tAIImmediateTransferFields settings;
+    std::vector<u32> scan; // the samples so far, which the next read completes after a timeout
+    u64 position = 0;
     tFixedTime nextTimestamp;
 };
 

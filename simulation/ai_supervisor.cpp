@@ -28,9 +28,9 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
         tBoard* const found = computer.findBoard(sent.identifier.device, status);
         if (found && !found->analogInput) raise(status, kNoDevice);
         if (status.isFatal()) return;
+        task = found->analogInput->getTask(runtime);
         board = found;
         settings = sent;
-        task = board->analogInput->getTask(runtime);
         const std::lock_guard guard(board->lock);
         board->log.run({tRequest::tReceiver::analogInputPhase, tPhase::kInitialize}, status,
                        [&](tStatus2&) { board->analogInput->set(*task, primitive, settings); });
@@ -44,6 +44,8 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
             board->log.run({tRequest::tReceiver::analogInput, request}, status,
                            [&](tStatus2& own) { serve(request, in, out, own); });
         }
+        if constexpr (isWait)
+            if (request == tControlOperation::kPrepareStart) sampleClock.restart();
         if constexpr (isWait) waitForSampleClock(request, in, status); // others may use the board in the meantime
     }
 
@@ -56,6 +58,7 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     }
 
     nZVORB100::tObject* getStream() override { return reader ? &*reader : nullptr; }
+    u64 getScansBeforeChange() override { return task->scansBeforeChange; }
 
   private:
     static constexpr bool isSubsystem = std::is_same_v<Fields, tAISubsystemFields>;

@@ -1,8 +1,10 @@
 #include "simulation/analog_input.h"
 
 #include "framework/platform/event.h"
+#include "framework/status/always.h"
 
 #include <cstring>
+#include <utility>
 
 namespace nSimulation {
 
@@ -45,6 +47,9 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
 tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
     : converter(board, signals.clock), terminals(signals) {
     converter.catchUp = converter.analog.catchUp = terminals.catchUp = [this] { catchUp(); };
+    terminals.tryCatchUp = [this] {
+        if (const std::unique_lock guard(lock, std::try_to_lock); guard) advance();
+    };
 }
 
 std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
@@ -59,10 +64,13 @@ void tAnalogInput::take(tAITask& task, tStatus2& status) {
     const std::lock_guard guard(lock);
     if (status.isFatal()) return;
     if (running) return raise(status, kWrongState);
+    // Settings that were sent name their primitive.
+    const auto isMissing = [](const auto&... settings) { return (settings.identifier.name.empty() || ...); };
+    if (isMissing(task.frontEnd, task.timing, task.adc, task.fifo)) return raise(status, kUndefined);
+    program(task);
     running = &task;
     converter.clear();
     converter.clearOverrun();
-    program();
 }
 
 void tAnalogInput::giveBack(tAITask& task) {
@@ -73,9 +81,8 @@ void tAnalogInput::giveBack(tAITask& task) {
     converter.onScan(nullptr);
 }
 
-void tAnalogInput::program() {
-    converter.setScanList(running->frontEnd.scanList.entries,
-                          std::max(1u, running->timing.configuration.groupingPeriod));
+void tAnalogInput::program(const tAITask& task) {
+    converter.setScanList(task.frontEnd.scanList.entries, std::max(1u, task.timing.configuration.groupingPeriod));
 }
 
 void tAnalogInput::arm(tAITask& task, tStatus2& status) {
@@ -83,14 +90,16 @@ void tAnalogInput::arm(tAITask& task, tStatus2& status) {
     if (status.isFatal() || &task != running) return;
     constexpr i32 bySampleClock = 3;
     acquisition.reset();
+    task.scansBeforeChange = 0;
+    converter.clear();
+    converter.clearOverrun();
+    if (ring) ring->clear();
     compare();
     if (task.timing.configuration.timingMode != bySampleClock) return;
     const auto buffer = findBuffer(task, status);
     if (status.isFatal()) return;
-    converter.clear();
-    converter.clearOverrun();
     acquisition.emplace(converter, terminals,
-                        getScanTiming(task.timing.configuration, terminals, converter.getChannelCount()), buffer,
+                        getScanTiming(task.timing.configuration, terminals, converter.getConversionCount()), buffer,
                         terminals.clock.getNow());
     if (!task.subsystem.sampleClockStart) acquisition->start(terminals.clock.getNow());
 }
@@ -103,8 +112,9 @@ void tAnalogInput::start(tAITask& task) {
 void tAnalogInput::stop(tAITask& task) {
     const std::lock_guard guard(lock);
     if (&task != running || !acquisition) return;
-    advance();
-    acquisition->stop(terminals.clock.getNow());
+    tStatus2 dropped; // it stops, even when the last scans find no memory
+    guarded(dropped, [&] { advance(); });
+    acquisition->stop();
     acquisition.reset();
 }
 
@@ -114,6 +124,9 @@ void tAnalogInput::catchUp() {
 }
 
 void tAnalogInput::advance() {
+    if (std::exchange(isAdvancing, true)) return; // asked by a board that this one has asked
+    tStatus2 dropped;
+    const tFinally done(dropped, [&](tStatus2&) { isAdvancing = false; });
     const tBoardTime now = terminals.clock.getNow();
     if (comparator) comparator->advance(now);
     if (acquisition) acquisition->advance(now);
@@ -124,13 +137,18 @@ u32 tAnalogInput::getScanCount() {
     return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
 }
 
+bool tAnalogInput::isComplete() {
+    const std::lock_guard guard(lock);
+    return acquisition && acquisition->isComplete();
+}
+
 std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStatus2& status) {
     constexpr i32 byInterrupt = 1, byDMA = 3;
     const i32 mechanism = task.subsystem.transferMechanism;
     if (mechanism != byInterrupt && mechanism != byDMA) return nullptr;
     auto buffer = tSharedScanBuffer::find(mechanism == byDMA ? task.dmaTransfer.dmaValue1
                                                              : task.interruptTransfer.bufferPrimitiveID);
-    const u32 channels = converter.getChannelCount();
+    const u32 channels = converter.getSampleCount();
     const u32 width = buffer && channels != 0 ? buffer->getBytesPerScan() / channels : 0;
     if (width < sizeof(u16) || width > sizeof(u32)) raise(status, kUndefined);
     return buffer;
@@ -155,13 +173,12 @@ void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlPara
         entry.secondTerminal = change.readI32(status);
     }
     if (status.isFatal()) return;
+    tAITask changed = task; // a request that fails changes nothing
+    changed.frontEnd.scanList.entries[index] = entry;
+    if (&task == running) program(changed);
     entries[index] = entry;
-    if (&task != running) return;
-    program();
-    // Whoever reads on demand gets the next scan; a buffer notes where the change is.
-    converter.clear();
-    if (ring) ring->clear();
-    if (acquisition) acquisition->markChange();
+    if (&task == running && acquisition)
+        task.scansBeforeChange = acquisition->getScanCount() + converter.isInsideScan();
 }
 
 void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {
@@ -219,7 +236,7 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
             u32 readSize;
         } all{{task.softwareTimed, task.wfnscFlag, task.wfnscCount, task.wfnscOption, task.waitForNextSampleClock,
                task.readWaitMode, task.fixed8, task.fixed9},
-              converter.getChannelCount()};
+              converter.getSampleCount()};
         return give(all, out, status);
     }
     case 3: {
@@ -236,7 +253,7 @@ void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8>
     switch (request) {
     case 1:
         if (!running) return raise(status, kInternal);
-        ring = std::make_shared<tScanRing>(running->transfer, converter.getChannelCount());
+        ring = std::make_shared<tScanRing>(running->transfer, converter.getSampleCount());
         converter.onScan([this, target = ring] { target->fill(converter); });
         return give(tAIRingAnswer{.address = ring->getAddress(), .token = 1}, out, status);
     case 2:

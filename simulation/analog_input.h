@@ -26,6 +26,8 @@ struct tAITask {
     nZVQLR100::tAI_DMATransferFields dmaTransfer;
     nZVQLR100::tAIInterruptTransferFields interruptTransfer;
     nZVQLR100::tAI_WFNSCFields waiting;
+
+    u64 scansBeforeChange = 0; // of this run, before the last change of the scan list
 };
 
 class tAnalogInput {
@@ -41,10 +43,10 @@ class tAnalogInput {
         catchUp();
         const std::lock_guard guard(lock);
         task.*primitive = settings;
-        if (&task == running) program();
+        if (&task == running) program(task);
     }
 
-    // One task at a time has the converter (-50006).
+    // One task at a time has the converter (-50006), and only with all the settings that it needs (-50150).
     void take(tAITask& task, tStatus2& status);
     void giveBack(tAITask& task);
 
@@ -57,6 +59,8 @@ class tAnalogInput {
     void catchUp();
     // How many there were so far.
     u32 getScanCount();
+    // Whether a finite acquisition has taken all its scans.
+    bool isComplete();
 
     // Gives a channel another range or other terminals from the next scan on.
     void changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
@@ -72,7 +76,7 @@ class tAnalogInput {
   private:
     struct tListener;
 
-    void program();
+    void program(const tAITask& task);
     void advance();
     void compare();
     std::shared_ptr<tScanBuffer> findBuffer(const tAITask& task, tStatus2& status);
@@ -84,7 +88,8 @@ class tAnalogInput {
     void answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status);
 
     tTerminals& terminals;
-    std::mutex lock;
+    std::recursive_mutex lock;
+    bool isAdvancing = false;
     std::map<u32, std::weak_ptr<tAITask>> tasks;
     tAITask* running = nullptr;
     std::shared_ptr<tScanRing> ring;

@@ -48,6 +48,11 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
     });
 }
 
+std::size_t tBoard::getHeldCount() const {
+    return holds.size() + router.getConnectionCount() + comparator.has_value() +
+           (slot ? static_cast<std::size_t>(slot->getMappings()) : 0);
+}
+
 void tBoard::receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status) {
     const i32 kind = in.readI32(status);
     const u32 size = in.readU32(status);

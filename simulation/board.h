@@ -50,7 +50,11 @@ class tBoard {
 
     // How much was taken and not given back: holds, accesses, sessions and supervisors. Nothing of it goes by itself.
     std::size_t getHoldCount() const { return holds.size(); }
+    // The same with what tasks take besides: routes, the comparator, mapped registers.
+    std::size_t getHeldCount() const;
     const std::vector<tFPGAImage>& getImages() const { return images; }
+    // Forgets the requests and the images that it has noted.
+    void clearRecords() { log.clear(), images.clear(); }
 
     tEEPROM eeprom;
     tRequestLog log;

@@ -17,6 +17,8 @@ constexpr tBoardTime toBoardTime(double seconds) { return static_cast<tBoardTime
 class tBoardClock {
   public:
     tBoardTime getNow();
+    // When its time was 0, on a scale that all boards share.
+    tBoardTime getOrigin();
 
   private:
     std::mutex lock;

@@ -52,6 +52,11 @@ tBoard& tComputer::plug(tBoardOptions options) {
                                          {tDeviceProperty::kCalibrationStatus, 0}},
                              .capabilities = std::move(capabilities)});
     tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
+    board.terminals.findOther = [this, guid](const tGUID& device) {
+        tStatus2 unplugged;
+        tBoard* const other = device == guid ? nullptr : findBoard(device, unplugged);
+        return other ? &other->terminals : nullptr;
+    };
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
     if (product->isPlugIn()) {
@@ -71,9 +76,14 @@ tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
 }
 
 void tComputer::catchUp() {
-    const std::lock_guard guard(lock);
-    for (const auto& board : boards)
+    for (std::size_t i = 0; tBoard* const board = getBoard(i); ++i)
         if (board->analogInput) board->analogInput->catchUp();
+}
+
+// The computer's lock is never held while a board works, since boards look each other up.
+tBoard* tComputer::getBoard(std::size_t index) {
+    const std::lock_guard guard(lock);
+    return index < boards.size() ? boards[index].get() : nullptr;
 }
 
 nZVMRL100::tDriverClasses tComputer::getDriverClasses(const tGUID& device, tStatus2& status) {

@@ -36,6 +36,8 @@ class tComputer final : public nZVMRL100::iKernel {
     tConfigurationStore configuration;
 
   private:
+    tBoard* getBoard(std::size_t index); // null behind the last one
+
     std::mutex lock;
     std::vector<std::unique_ptr<tBoard>> boards;
     tSlots slots;

@@ -8,44 +8,62 @@ namespace nSimulation {
 tConverter::tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock)
     : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
 
+namespace {
+bool isSkipped(const nZVQLR100::tAIScanListEntry& entry) { return entry.firstTerminal == nBoards::nTerminal::ghost; }
+}
+
 void tConverter::setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry) {
     const std::lock_guard guard(lock);
-    scanList = std::move(entries);
-    groupSize = channelsPerEntry;
+    scanList = std::make_shared<tScanList>(std::move(entries), channelsPerEntry);
 }
 
-u32 tConverter::getChannelCount() {
+u32 tConverter::getConversionCount() {
     const std::lock_guard guard(lock);
-    return static_cast<u32>(scanList.size()) * groupSize;
+    return static_cast<u32>(scanList->size());
 }
 
-void tConverter::scan() { scan(std::vector(getChannelCount(), clock.getNow())); }
+u32 tConverter::getSampleCount() {
+    const std::lock_guard guard(lock);
+    return static_cast<u32>(std::ranges::count(scanList->entries, false, isSkipped)) * scanList->groupSize;
+}
+
+void tConverter::scan() { scan(std::vector(getConversionCount(), clock.getNow())); }
 
 void tConverter::scan(std::span<const tBoardTime> moments) {
-    std::vector<i32> codes;
-    convert(moments, codes);
     std::function<void()> toTell;
     {
         const std::lock_guard guard(lock);
-        for (const i32 code : codes) {
-            if (samples.size() == capacity)
-                hasOverflow = true;
-            else
-                samples.push_back(static_cast<u32>(code));
+        if (!begun) begun = scanList;
+        for (; converted < std::min(moments.size(), begun->size()); ++converted) {
+            const auto code = convert(*begun, converted, moments[converted]);
+            if (code && samples.size() == capacity) hasOverflow = true;
+            if (code && !hasOverflow) samples.push_back(static_cast<u32>(*code));
         }
+        if (converted < begun->size()) return;
+        begun.reset();
+        converted = 0;
         toTell = listener;
     }
     if (toTell) toTell();
 }
 
+bool tConverter::isInsideScan() {
+    const std::lock_guard guard(lock);
+    return begun != nullptr;
+}
+
 void tConverter::convert(std::span<const tBoardTime> moments, std::vector<i32>& codes) {
     const std::lock_guard guard(lock);
-    const std::size_t count = std::min(moments.size(), scanList.size() * groupSize);
-    for (std::size_t i = 0; i < count; ++i) {
-        const auto& channel = scanList[i / groupSize];
-        codes.push_back(analog.convert(static_cast<u32>(channel.firstTerminal),
-                                       static_cast<u32>(channel.secondTerminal), channel.range, moments[i]));
-    }
+    const std::size_t count = std::min(moments.size(), scanList->size());
+    for (std::size_t i = 0; i < count; ++i)
+        if (const auto code = convert(*scanList, i, moments[i])) codes.push_back(*code);
+}
+
+std::optional<i32> tConverter::convert(const tScanList& list, std::size_t place, tBoardTime moment) {
+    const auto& channel = list.entries[place / list.groupSize];
+    if (isSkipped(channel)) return {};
+    return analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
+                          channel.range, moment);
 }
 
 void tConverter::reportOverrun() {
@@ -65,6 +83,8 @@ void tConverter::clear() {
     const std::lock_guard guard(lock);
     samples.clear();
     hasOverflow = false;
+    begun.reset();
+    converted = 0;
 }
 
 void tConverter::clearOverrun() {

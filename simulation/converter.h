@@ -5,6 +5,8 @@
 #include "simulation/analog_model.h"
 
 #include <deque>
+#include <memory>
+#include <optional>
 
 namespace nSimulation {
 
@@ -13,22 +15,26 @@ class tConverter {
   public:
     tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock);
 
-    // Each entry stands for so many channels in a row.
+    // Each entry stands for so many channels in a row. A scan that has begun ends with the list that it began with.
     void setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry = 1);
-    u32 getChannelCount();
+    // Of a scan. A skipped entry takes its time, and gives no sample.
+    u32 getConversionCount();
+    u32 getSampleCount();
 
-    // Converts each channel of the list once, now or at the given moments. What finds no room in the FIFO is lost,
-    // which sets the overflow.
+    // Converts each channel of the list once, now. What finds no room in the FIFO is lost, which sets the overflow;
+    // from then on the FIFO takes nothing until it is cleared.
     void scan();
+    // The same at the given moments. With fewer than a scan has, the next call goes on with that scan.
     void scan(std::span<const tBoardTime> moments);
-    // The same without the FIFO.
+    bool isInsideScan();
+    // A whole scan without the FIFO.
     void convert(std::span<const tBoardTime> moments, std::vector<i32>& codes);
     // A conversion was asked for too soon.
     void reportOverrun();
 
     // 0 when there is none.
     u32 takeSample();
-    void clear(); // samples and overflow
+    void clear(); // samples, overflow and the scan that has begun
     void clearOverrun();
 
     struct tState {
@@ -44,11 +50,21 @@ class tConverter {
     std::function<void()> catchUp = [] {};
 
   private:
+    struct tScanList {
+        std::vector<nZVQLR100::tAIScanListEntry> entries;
+        u32 groupSize = 1;
+        std::size_t size() const { return entries.size() * groupSize; }
+    };
+
+    // Nothing for a skipped entry.
+    std::optional<i32> convert(const tScanList& list, std::size_t place, tBoardTime moment);
+
     const std::size_t capacity; // in samples
     tBoardClock& clock;
     std::mutex lock;
-    std::vector<nZVQLR100::tAIScanListEntry> scanList;
-    u32 groupSize = 1;
+    std::shared_ptr<const tScanList> scanList = std::make_shared<tScanList>();
+    std::shared_ptr<const tScanList> begun; // of the scan under way; null between scans
+    std::size_t converted = 0;              // conversions of that scan
     std::deque<u32> samples;
     bool hasOverflow = false, hasOverrun = false;
     std::function<void()> listener;

@@ -2,6 +2,7 @@
 // What a simulated board was asked, in order. Any of the requests can be told to fail, once. The contents of requests
 // are not kept: some of them are secret.
 
+#include "framework/status/guard.h"
 #include "framework/status/status.h"
 
 #include <string>
@@ -26,10 +27,10 @@ class tRequestLog {
     template <class Action> void run(tRequest request, tStatus2& status, Action action) {
         if (status.isFatal()) return;
         tStatus2 outcome;
-        note(request, outcome);
+        guarded(outcome, [&] { note(request, outcome); });
         if (outcome.isNotFatal() || givesBack(request)) {
             tStatus2 own;
-            action(own);
+            guarded(own, [&] { action(own); });
             outcome.merge(own);
         }
         status.merge(outcome);

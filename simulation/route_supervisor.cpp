@@ -28,14 +28,15 @@ void tRouteSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tF
 void tRouteSupervisor::connect(tStatus2& status) {
     disconnect(status);
     connection = {route.source, route.signalModifiers};
-    for (const auto& terminal : route.destinations) {
+    connected.reserve(route.destinations.size());
+    for (auto terminal : route.destinations) {
         tBoard* board = computer.findBoard(terminal.device, status);
         if (!board) break;
         const std::lock_guard guard(board->lock);
         board->log.run({tRequest::tReceiver::router, tControlOperation::kCommit}, status,
                        [&](tStatus2& own) { board->router.connect(terminal.name, connection, own); });
         if (status.isFatal()) break;
-        connected.push_back(terminal);
+        connected.push_back(std::move(terminal));
     }
     if (status.isNotFatal()) return;
     tStatus2 dropped; // the caller learns why connecting failed

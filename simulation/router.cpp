@@ -12,13 +12,13 @@ void tRouter::connect(const std::u16string& terminal, const tConnection& connect
 }
 
 void tRouter::disconnect(const std::u16string& terminal, const tConnection& connection) {
-    const auto shared = connections.find(terminal);
+    const auto shared = connections.find(std::u16string_view(terminal));
     if (shared == connections.end() || !(shared->second.connection == connection)) return;
     if (--shared->second.users == 0) connections.erase(shared);
 }
 
 const tConnection* tRouter::find(const std::u16string& terminal) const {
-    const auto shared = connections.find(terminal);
+    const auto shared = connections.find(std::u16string_view(terminal));
     return shared == connections.end() ? nullptr : &shared->second.connection;
 }
 

@@ -32,7 +32,7 @@ class tRouter {
         tConnection connection;
         u32 users = 0;
     };
-    std::map<tCaseInsensitiveBasicString, tShared> connections;
+    std::map<tCaseInsensitiveBasicString, tShared, std::less<>> connections;
 };
 
 }

@@ -14,6 +14,9 @@ class tSampleClockWait {
     // not come in time.
     void wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCFields& settings, tStatus2& status);
 
+    // The scans of the next run count from 0.
+    void restart() { seenScans = calls = 0; }
+
     u32 timeout = 0xFFFFFFFF;
 
   private:

@@ -1,5 +1,6 @@
 #include "simulation/scan_clock.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace nSimulation {
@@ -13,8 +14,7 @@ void tScanClock::begin(tBoardTime until) {
     const bool bySoftware = timing.startTrigger.source.empty();
     const tBoardTime start = bySoftware ? softwareStart : terminals.findEdge(timing.startTrigger, armed);
     if (start > until) return;
-    isStarted = true;
-    last = start;
+    startTime = last = start;
     if (timing.pretriggerScans == 0) triggerFrom = start;
 }
 
@@ -24,8 +24,9 @@ tBoardTime tScanClock::findSample() const {
 }
 
 std::span<const tBoardTime> tScanClock::next(tBoardTime until) {
-    if (!isStarted) begin(until);
-    if (!isStarted || isFinished() || isOverrun) return {};
+    begun = 0;
+    if (startTime == kNever) begin(until);
+    if (startTime == kNever || isFinished() || isOverrun) return {};
     tBoardTime sample = findSample();
     while (sample < until && !terminals.isHigh(timing.pauseTrigger, sample)) {
         last = sample;
@@ -34,7 +35,10 @@ std::span<const tBoardTime> tScanClock::next(tBoardTime until) {
     }
     if (sample >= until) return {}; // signals may change at that very moment
     convert(sample);
-    if (conversions.back() > until) return {};
+    if (conversions.back() > until) {
+        begun = static_cast<std::size_t>(std::ranges::upper_bound(conversions, until) - conversions.begin());
+        return {};
+    }
 
     noticeTrigger(sample);
     last = sample;
@@ -67,7 +71,7 @@ void tScanClock::noticeTrigger(tBoardTime until) {
 bool tScanClock::takeTrigger() { return std::exchange(hasNewTrigger, false); }
 
 tBoardTime tScanClock::getNextTime() const {
-    if (!isStarted || !timing.sampleClock.isTimebase() || !timing.convertClock.isTimebase()) return kNever;
+    if (startTime == kNever || !timing.sampleClock.isTimebase() || !timing.convertClock.isTimebase()) return kNever;
     return findSample() +
            (timing.convertDelay + (timing.conversions - 1) * timing.convertDivisor) * timing.convertClock.tick;
 }

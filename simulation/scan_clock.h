@@ -26,6 +26,11 @@ class tScanClock {
 
     // The moments of the conversions of the next scan; empty when it is not complete by then.
     std::span<const tBoardTime> next(tBoardTime until);
+    // Those of them that are done, when `next` has found the scan incomplete.
+    std::span<const tBoardTime> getBegun() const { return std::span(conversions).first(begun); }
+    // Of the start trigger and of the last sample clock; kNever before the start.
+    tBoardTime getStartTime() const { return startTime; }
+    tBoardTime getSampleTime() const { return last; }
     // The earliest moment in which there can be another one, as far as it is known.
     tBoardTime getNextTime() const;
 
@@ -48,11 +53,13 @@ class tScanClock {
     const tBoardTime armed;
     tBoardTime softwareStart = kNever;
     tBoardTime last = 0; // the last sample clock, or the start
-    bool isStarted = false, isFirst = true;
+    tBoardTime startTime = kNever;
+    bool isFirst = true;
     u64 scans = 0; // those that count for the total, and before the trigger all
     tBoardTime triggerFrom = kNever;
     bool isTriggered = false, hasNewTrigger = false, isOverrun = false;
     std::vector<tBoardTime> conversions;
+    std::size_t begun = 0;
 };
 
 }

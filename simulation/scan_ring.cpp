@@ -13,6 +13,7 @@ using nZVQLR100::tAIRing;
 tScanRing::tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 channels)
     : bytesPerScan(task.bytesPerScan), sampleBytes(bytesPerScan / std::max(1u, channels)) {
     const u32 words = (bytesPerScan + 3) / 4;
+    record.resize(words);
     memory.assign(kHeadWords + kRecords * words, tAIRing::kEmpty);
     getHead() = {.readsNewest = task.waitForNextSampleClock,
                  .usesEvent = 1, // a reader that only looks would not get the board to do anything
@@ -25,18 +26,18 @@ tScanRing::tScanRing(const nZVQLR100::tAIImmediateTransferFields& task, u32 chan
 
 void tScanRing::fill(tConverter& converter) {
     tAIRing& head = getHead();
-    std::vector<u32> record(head.wordsPerRecord);
+
     for (u32 place = 0; place < bytesPerScan; place += sampleBytes) {
         const u32 sample = converter.takeSample();
         std::memcpy(reinterpret_cast<u8*>(record.data()) + place, &sample, sampleBytes);
     }
     u32* const words = &memory[kHeadWords + next * head.wordsPerRecord];
     std::atomic_ref last(words[head.wordsPerRecord - 1]);
-    if (last.load(std::memory_order_acquire) == tAIRing::kEmpty) {
+    if (!head.hasFailed && last.load(std::memory_order_acquire) == tAIRing::kEmpty) {
         std::copy(record.begin(), record.end() - 1, words);
         last.store(record.back(), std::memory_order_release); // by which a reader sees that the record is complete
         next = (next + 1) % head.records;
-    } else {
+    } else if (!head.hasFailed) {
         head.failure = kSamplesLost;
         std::atomic_ref(head.hasFailed).store(1, std::memory_order_release);
     }
@@ -44,14 +45,9 @@ void tScanRing::fill(tConverter& converter) {
 }
 
 void tScanRing::clear() {
-    const tAIRing& head = getHead();
-    for (u32 left = head.records; left > 0; --left) {
-        const u32 before = (next + head.records - 1) % head.records;
-        std::atomic_ref last(memory[kHeadWords + (before + 1) * head.wordsPerRecord - 1]);
-        if (last.load(std::memory_order_acquire) == tAIRing::kEmpty) return;
-        last.store(tAIRing::kEmpty, std::memory_order_release);
-        next = before;
-    }
+    std::fill(memory.begin() + kHeadWords, memory.end(), tAIRing::kEmpty);
+    tAIRing& head = getHead();
+    head.hasFailed = head.lateReads = next = 0;
 }
 
 }

@@ -17,9 +17,9 @@ class tScanRing {
     void setEvent(u64 handle) { event = handle; }
 
     // Takes the converter's samples, one scan to a record. A reader that leaves no room gets an overflow after what it
-    // still has.
+    // still has, and no later scan.
     void fill(tConverter& converter);
-    // Takes back the scans that nobody has read yet.
+    // For the next run.
     void clear();
 
   private:
@@ -29,7 +29,7 @@ class tScanRing {
     nZVQLR100::tAIRing& getHead() { return *reinterpret_cast<nZVQLR100::tAIRing*>(memory.data()); }
 
     const u32 bytesPerScan, sampleBytes;
-    std::vector<u32> memory;
+    std::vector<u32> memory, record;
     u32 next = 0;
     std::atomic<u64> event = 0;
 };

@@ -10,7 +10,7 @@ bool isNamed(const tTap& tap, std::u16string_view name) { return compareCaseInse
 // A clock of the board's own comes from its timebase, which has to be divided. Nobody needs a route for the usual one.
 bool findClock(const tTerminals& terminals, const std::u16string& clock, const std::u16string& timebase, tTap& found) {
     found = terminals.follow(clock, timebase);
-    if (!found.source.empty() && !isNamed(found, timebase)) return false;
+    if (found.remote || (!found.source.empty() && !isNamed(found, timebase))) return false;
     found = terminals.follow(timebase);
     if (found.source.empty()) found.tick = kUsualTick;
     return true;

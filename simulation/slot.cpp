@@ -20,8 +20,9 @@ u32 tSlot::tBus::getProperty(u32 key, tStatus2& status) const {
 }
 
 std::shared_ptr<const tRegisterWindow> tSlot::tBus::mapWindow(u32, tStatus2&) {
+    auto* const made = new tRegisterWindow(slot.chip);
     ++mappings;
-    return {new tRegisterWindow(slot.chip), [keep = slot.shared_from_this(), this](const tRegisterWindow* window) {
+    return {made, [keep = slot.shared_from_this(), this](const tRegisterWindow* window) {
                 delete window;
                 --mappings;
             }};

@@ -11,11 +11,20 @@ namespace nSimulation {
 
 constexpr tBoardTime kUsualTick = 50'000; // of the board's timebase
 
+// Signals that the board makes itself, and that routes pass on as they are.
+constexpr std::u16string_view kAISampleClock = u"ai/SampleClock", kAIStartTrigger = u"ai/StartTrigger";
+
+class tTerminals;
+
 // A signal as it arrives at the end of a route.
 struct tTap {
     std::u16string source; // where the route begins; empty when there is none
     bool isInverted = false;
     tBoardTime tick = 0; // the period of a timebase, which has an edge whenever one is needed
+
+    // Of a source on another board: its terminals, and how far its time is ahead.
+    tTerminals* remote = nullptr;
+    i64 remoteLead = 0;
 
     bool isTimebase() const { return tick != 0; }
 };
@@ -39,17 +48,24 @@ class tTerminals {
 
     // The board's own signals, at any time of their choice.
     void change(const std::u16string& terminal, bool isHigh, tBoardTime when);
+    // A pulse of a signal that the board makes; kept only when a route has been followed to it.
+    void publish(std::u16string_view signal, tBoardTime when);
 
-    tBoardClock clock;
+    mutable tBoardClock clock;
     // Called before a signal changes, so that everything until then happens with the old one.
     std::function<void()> catchUp = [] {};
+    // The same before another board looks at a signal; does nothing while the board is at work.
+    std::function<void()> tryCatchUp = [] {};
+    // The terminals of another board of the computer; null for the board's own GUID.
+    std::function<tTerminals*(const nZVORB100::tGUID&)> findOther = [](const nZVORB100::tGUID&) { return nullptr; };
 
   private:
     const tDigitalSignal* find(const tTap& tap) const;
+    void subscribe(const std::u16string& signal) const;
 
     const tRouter& router;
     mutable std::mutex lock;
-    std::map<tCaseInsensitiveBasicString, tDigitalSignal> signals;
+    mutable std::map<tCaseInsensitiveBasicString, tDigitalSignal, std::less<>> signals;
 };
 
 }

@@ -68,20 +68,29 @@ template <class T> u32 tAttribute<T>::_storeValue(tAttributeState newState, cons
     return 1;
 }
 
-template <class T> u32 tAttribute<T>::setValue(tAttributeState newState, const T& value, tStatus2& status) {
-    if (!this->committalStrategy || status.isFatal()) return _storeValue(newState, value, status);
+template <class T> template <class Store> u32 tAttribute<T>::_storeAndCommit(tStatus2& status, Store store) {
+    if (!this->committalStrategy) return store();
     tContent before = _getContent();
-    _storeValue(newState, value, status);
-    const u32 result = this->_invokeCommittalStrategy(status);
+    store();
+    const u32 result = guarded(status, [&] { return this->_invokeCommittalStrategy(status); });
     if (status.isNotFatal()) return result;
     _putBack(std::move(before));
     return 0;
 }
 
+template <class T> u32 tAttribute<T>::setValue(tAttributeState newState, const T& value, tStatus2& status) {
+    const bool isNew = !(requestedValue == value && this->state == newState);
+    return _change(newState == tAttributeState::byUser && isNew, status,
+                   [&] { return _storeAndCommit(status, [&] { return _storeValue(newState, value, status); }); });
+}
+
 template <class T> u32 tAttribute<T>::restoreDefault(tStatus2& status) {
-    if (status.isFatal()) return 0;
-    setDefaultValue(defaultValue, status);
-    return 1;
+    return _change(true, status, [&] {
+        return _storeAndCommit(status, [&] {
+            setDefaultValue(defaultValue, status);
+            return 1u;
+        });
+    });
 }
 
 template <class T> void tAttribute<T>::exportUserDesiredValue(iObjectWriter& writer, tStatus2& status) const {

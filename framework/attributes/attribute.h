@@ -10,6 +10,7 @@
 #include "framework/attributes/attribute_base.h"
 #include "framework/attributes/attribute_id.h"
 #include "framework/attributes/range.h"
+#include "framework/status/guard.h"
 #include "framework/values/case_insensitive_string.h"
 
 namespace nZVMEL200 {
@@ -73,7 +74,7 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
         this->state = tAttributeState::isDefault;
         this->changed = true;
     }
-    // Goes back to the default.
+    // Goes back to the default, which is a change by the user like any other.
     virtual u32 restoreDefault(tStatus2& status);
 
     // The range lives longer than the attribute; null for none.
@@ -90,6 +91,18 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
   protected:
     // No list has a range.
     static constexpr bool kHasRanges = std::is_arithmetic_v<T> || std::is_convertible_v<T, std::u16string_view>;
+
+    // Runs a change that is not refused by the lock, and tells the task when it is the user's.
+    template <class Change> u32 _change(bool isByUser, tStatus2& status, Change change) {
+        if (!this->_mayChange(status)) return 0;
+        const bool tellsOwner = isByUser && this->owner;
+        if (tellsOwner) this->owner->beforeUserChange(status);
+        const u32 result = guarded(status, change);
+        if (tellsOwner && status.isNotFatal()) this->owner->afterUserChange(status);
+        return result;
+    }
+    // Stores, and runs the committal strategy if there is one; the old value comes back when that fails.
+    template <class Store> u32 _storeAndCommit(tStatus2& status, Store store);
 
     // What a failure brings back.
     struct tContent {

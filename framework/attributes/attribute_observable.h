@@ -23,13 +23,18 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
     // Unlike other attributes, this one keeps its new value when carrying it on to the device fails: the observer has
     // acted on it.
     u32 setValue(tAttributeState newState, const T& value, tStatus2& status) override {
-        return _commit(_notify(status, [&] { return this->_storeValue(newState, value, status); }), status);
+        return this->_change(newState == tAttributeState::byUser, status, [&] {
+            return _commit(_notify(status, [&] { return this->_storeValue(newState, value, status); }), status);
+        });
     }
     u32 restoreDefault(tStatus2& status) override {
-        return _commit(_notify(status, [&] { return tAttribute<T>::restoreDefault(status); }), status);
+        return this->_change(true, status, [&] {
+            setDefaultAndNotify(this->defaultValue, status);
+            return _commit(status.isNotFatal(), status);
+        });
     }
     // Takes a default that the observer hears of.
-    void setDefaultAndNotify(const T& value, tStatus2& status) {
+    void setDefaultAndNotify(T value, tStatus2& status) {
         _notify(status, [&] {
             this->setDefaultValue(value, status);
             return 1;
@@ -44,7 +49,7 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
         tAttributeObservable before(this->id);
         before._putBack(this->_getContent());
         const u32 result = store();
-        if (status.isNotFatal()) observer->attributeChanged(before, *this, status);
+        guarded(status, [&] { observer->attributeChanged(before, *this, status); });
         if (status.isNotFatal()) return result;
         this->_putBack(std::move(old));
         return 0;

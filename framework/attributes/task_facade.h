@@ -18,6 +18,11 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
     // Whether those have to stay as well that can be carried on to the running device.
     virtual bool isSealed(tStatus2&) { return false; }
 
+    // The user is about to change an attribute, and has changed it. The second call comes only when the change was
+    // accepted.
+    virtual void beforeUserChange(tStatus2&) {}
+    virtual void afterUserChange(tStatus2&) {}
+
     // The ID of a new runtime primitive; kNoPrimitive on an error.
     virtual u32 allocateRuntimePrimitiveID(tStatus2& status) = 0;
     virtual void releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) = 0;
@@ -29,8 +34,9 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
     virtual void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment,
                                          u32 flags, tStatus2& status) = 0;
 
-    // Sends a request to a primitive that is reserved; a missing block is null.
-    virtual void control(const tControlOperation& request, nZVMRL100::tFixedSizeControlParameterBlock* in,
+    // Sends a request to a primitive that is reserved; a missing block is null. Gives whether it was
+    // delivered: a task that is not committed has no primitives to ask.
+    virtual bool control(const tControlOperation& request, nZVMRL100::tFixedSizeControlParameterBlock* in,
                          nZVMRL100::tFixedSizeControlParameterBlock* out, tStatus2& status) = 0;
 };
 

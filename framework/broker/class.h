@@ -5,6 +5,7 @@
 
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace nZVORB100 {
@@ -16,17 +17,23 @@ using tDestroy = void (*)(tObject* object, i32& status);
 // nothing when it goes.
 class tClassImplementation {
   public:
-    tClassImplementation(std::string className, tCreate create, tDestroy destroy);
+    // The name is a constant. A registration that finds no memory is counted, see takeFailedRegistrations.
+    tClassImplementation(std::string_view className, const std::type_info& classType, tCreate create,
+                         tDestroy destroy) noexcept;
     ~tClassImplementation();
     tClassImplementation(const tClassImplementation&) = delete;
     tClassImplementation& operator=(const tClassImplementation&) = delete;
 
-    const std::string name;
+    const std::string_view name;
+    const std::type_info& type;
     const tCreate create;
     const tDestroy destroy;
 };
 
 // A handle, passed by value. It is good for as long as the library that registered the class stays loaded.
+// How many classes could not be registered since the last call. Static objects cannot report it themselves.
+u32 takeFailedRegistrations();
+
 class tClass {
   public:
     tClass() = default;
@@ -34,12 +41,14 @@ class tClass {
 
     // An unknown name gives -50150 and an empty handle.
     static tClass forName(std::string_view name, i32& status);
+    // For a class that another library has registered.
+    static tClass forType(const std::type_info& type);
 
     // Null on an error; an empty handle gives -50150. Destroy the object through its class only.
     tObject* newInstance(i32& status) const;
     void deleteInstance(tObject* object, i32& status) const;
 
-    std::string_view getName() const { return record ? std::string_view(record->name) : std::string_view(); }
+    std::string_view getName() const { return record ? record->name : std::string_view(); }
     explicit operator bool() const { return record != nullptr; }
     friend bool operator==(const tClass&, const tClass&) = default;
 

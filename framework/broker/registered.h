@@ -15,10 +15,12 @@ namespace nZVORB100 {
 // registered too, but give no objects.
 template <class T> class tRegistration {
   public:
-    explicit tRegistration(const char* name) : implementation(name, create, destroy) { record = &implementation; }
+    explicit tRegistration(const char* name) : implementation(name, typeid(T), create, destroy) {
+        record = &implementation;
+    }
     ~tRegistration() { record = nullptr; }
 
-    static tClass getClass() { return tClass(record); }
+    static tClass getClass() { return record ? tClass(record) : tClass::forType(typeid(T)); }
 
   private:
     static constexpr bool givesObjects = !std::is_abstract_v<T> && requires { &T::staticGetClass; };

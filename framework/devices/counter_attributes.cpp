@@ -20,6 +20,13 @@ std::unique_ptr<iValue> answer(u32 attributeID) {
     case kCounterOutputTriggerUsages: return of(tIntegers{12489, 12490});
     case kCounterInputAcquisitionTypes: return of(acquisitionTypes);
     case kCounterOutputAcquisitionTypes: return of(acquisitionTypes);
+    case kOption10654:
+    case kOption10655:
+    case kOption10656:
+    case kOption10657:
+    case kOption10658:
+    case kOption12123:
+    case kOption12138: return of(u32{0});
     default: return {};
     }
 }

@@ -20,6 +20,11 @@ const char* nameOf(u32 codePage) {
     }
 }
 
+bool startsWithPair(std::string_view) { return false; }
+bool startsWithPair(std::u16string_view text) {
+    return text.size() > 1 && text[0] >> 10 == 0x36 && text[1] >> 10 == 0x37;
+}
+
 class tConverter {
   public:
     tConverter(const char* to, const char* from) : handle(iconv_open(to, from)) {}
@@ -30,6 +35,8 @@ class tConverter {
     tConverter& operator=(const tConverter&) = delete;
 
     template <class To, class From> std::optional<To> convert(From text) {
+        constexpr auto substitute =
+            static_cast<typename To::value_type>(std::is_same_v<To, std::string> ? '?' : 0xFFFD);
         if (!isOpen()) return {};
         To result;
         auto* in = const_cast<char*>(reinterpret_cast<const char*>(text.data()));
@@ -42,7 +49,14 @@ class tConverter {
             std::size_t outLeft = result.size() * sizeof result[0] - done;
             const std::size_t outcome = iconv(handle, &in, &inLeft, &out, &outLeft);
             done = static_cast<std::size_t>(out - start);
-            if (outcome == static_cast<std::size_t>(-1) && errno != E2BIG) return {};
+            if (outcome != static_cast<std::size_t>(-1) || errno == E2BIG) continue;
+            // A character that one side lacks is substituted; both halves of a surrogate pair are one character.
+            const From rest = text.substr(text.size() - inLeft / sizeof text[0]);
+            const std::size_t skipped = (startsWithPair(rest) ? 2 : 1) * sizeof text[0];
+            in += skipped, inLeft -= skipped;
+            result.resize(done / sizeof result[0]);
+            result.push_back(substitute);
+            done += sizeof result[0];
         } while (inLeft > 0);
         result.resize(done / sizeof result[0]);
         return result;

@@ -11,7 +11,7 @@
 // and 936 (simplified Chinese).
 constexpr u32 kSystemCodePage = 0;
 
-// Convert the whole text, zero characters included. There is no result for another code page, and none for text that is
-// malformed or has a character that the other side lacks: names must not come out changed.
+// Convert the whole text, zero characters included. There is no result for another code page. What is malformed, or a
+// character that the other side lacks, becomes U+FFFD in UTF-16 and '?' in narrow text.
 std::optional<std::u16string> convertToUtf16(std::string_view text, u32 codePage);
 std::optional<std::string> convertFromUtf16(std::u16string_view text, u32 codePage);

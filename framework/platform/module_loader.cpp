@@ -1,6 +1,8 @@
 #include "framework/platform/module_loader.h"
 
+#include "framework/broker/class.h"
 #include "framework/platform/log.h"
+#include "framework/status/guard.h"
 
 #include <dlfcn.h>
 
@@ -9,15 +11,18 @@ tModule::tModule(const std::string& file, tStatus2& status) {
     const auto fail = [&](const std::string& reason) {
         _vplLogEvent("ssLoader", 10, __FILE__, __LINE__, reason);
         raise(status, kCannotOpen);
-        unload();
     };
     // Nothing of the module becomes visible to other libraries: whoever used it would keep it from being unloaded.
     library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
-    if (library) entry = reinterpret_cast<decltype(entry)>(dlsym(library, "DllMain"));
-    if (!entry)
-        fail(dlerror());
-    else if (!entry(tModuleReason::processAttach))
-        fail(file + " refused to be loaded");
+    if (nZVORB100::takeFailedRegistrations() != 0) raise(status, kOutOfMemory);
+    guarded(status, [&] {
+        if (library) entry = reinterpret_cast<decltype(entry)>(dlsym(library, "DllMain"));
+        if (!entry)
+            fail(dlerror());
+        else if (!entry(tModuleReason::processAttach))
+            fail(file + " refused to be loaded");
+    });
+    if (status.isFatal()) unload();
 }
 
 void tModule::list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
@@ -31,7 +36,8 @@ void tModule::list(const std::string& name, const std::vector<std::string>& word
 }
 
 void tModule::unload() {
-    if (entry) entry(tModuleReason::processDetach);
+    tStatus2 dropped;
+    if (entry) guarded(dropped, [&] { entry(tModuleReason::processDetach); });
     if (library) dlclose(library);
     entry = nullptr;
     library = nullptr;

@@ -28,9 +28,15 @@ std::optional<u32> parseNumber(std::string_view digits) {
     return number;
 }
 
+// Malformed text is refused: a path or a password must not come out changed.
+std::optional<std::u16string> parseText(std::string_view text) {
+    auto converted = convertToUtf16(text, kSystemCodePage);
+    return converted && convertFromUtf16(*converted, kSystemCodePage) == text ? converted : std::nullopt;
+}
+
 std::optional<tSettingsStore::tValue> parseValue(std::string_view text) {
     if (text.size() >= 2 && text.front() == '"' && text.back() == '"')
-        return convertToUtf16(text.substr(1, text.size() - 2), kSystemCodePage);
+        return parseText(text.substr(1, text.size() - 2));
     return parseNumber(text);
 }
 
@@ -61,13 +67,13 @@ tSettingsStore::~tSettingsStore() { settings = previous; }
 bool tSettingsStore::readLine(std::string_view line) {
     if (line.empty() || line.front() == '#') return true;
     if (line.front() == '[' && line.back() == ']') {
-        const auto key = convertToUtf16(line.substr(1, line.size() - 2), kSystemCodePage);
+        const auto key = parseText(line.substr(1, line.size() - 2));
         if (key) current = &keys[*key];
         return key.has_value();
     }
     const std::size_t sign = line.find('=');
     if (sign == line.npos || !current) return false;
-    const auto name = convertToUtf16(trim(line.substr(0, sign)), kSystemCodePage);
+    const auto name = parseText(trim(line.substr(0, sign)));
     const auto value = parseValue(trim(line.substr(sign + 1)));
     if (name && value) (*current)[*name] = *value;
     return name && value;

@@ -16,6 +16,9 @@ namespace {
 // Signals that every board has inside, whatever its terminals are.
 constexpr std::u16string_view kInternalSources[]{u"None", u"Low", u"High", u"Software", u"MasterTimebase"};
 
+// The first line of each bus that joins boards.
+constexpr const char16_t* kBusLines[]{u"VRSB0", u"PXI_Trig0"};
+
 bool isInternalSource(std::u16string_view name) {
     return std::ranges::any_of(kInternalSources, [&](auto known) { return compareCaseInsensitive(name, known) == 0; });
 }
@@ -59,6 +62,13 @@ tTerminal tSpecifier::_find(std::u16string_view name, tRouteEnd end, u32 attribu
         raise(status, kValueNotAllowed, report.refused(name));
     }
     return terminal;
+}
+
+bool tSpecifier::_hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status) {
+    if (source.device == destination.device || source.device == nZVORB100::tGUID()) return true;
+    return std::ranges::any_of(kBusLines, [&](const char16_t* line) {
+        return hasTerminal({source.device, line}, status) && hasTerminal({destination.device, line}, status);
+    });
 }
 
 bool tSpecifier::hasTerminal(const tTerminal& terminal, tStatus2& status) {

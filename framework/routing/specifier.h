@@ -52,6 +52,8 @@ class tSpecifier {
     // -200077 when the board does not have such a terminal. The report names the attribute from which the name comes, 0
     // for none.
     tTerminal _find(std::u16string_view name, tRouteEnd end, u32 attribute, tStatus2& status);
+    // A signal gets from one board to another over a bus that both have.
+    bool _hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     // From now on the task has a primitive that makes this connection.
     void _claim(tRouteFields route, tStatus2& status);
 

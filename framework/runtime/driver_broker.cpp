@@ -1,5 +1,7 @@
 #include "framework/runtime/driver_broker.h"
 
+#include "framework/status/guard.h"
+
 namespace nZVMRL120 {
 namespace {
 
@@ -11,23 +13,27 @@ nZVMRL100::tDriverClasses classesOf(const tDriverProxy& device, tStatus2& status
 }
 
 void tDriverBroker::startDevice(const tDriverProxy& device, tStatus2& status) {
-    const auto classes = classesOf(device, status);
-    if (const auto initializer = createInstanceOf<nZVMRL100::iDriverInitializer>(classes.initializer, status))
-        initializer->initialize(device, status);
+    guarded(status, [&] {
+        const auto classes = classesOf(device, status);
+        if (const auto initializer = createInstanceOf<nZVMRL100::iDriverInitializer>(classes.initializer, status))
+            initializer->initialize(device, status);
+    });
 }
 
 void tDriverBroker::stopDevice(const tDriverProxy& device, tStatus2& status) {
-    const auto classes = classesOf(device, status);
-    if (const auto finalizer = createInstanceOf<iDriverFinalizer>(classes.finalizer, status))
-        finalizer->finalize(device, status);
+    guarded(status, [&] {
+        const auto classes = classesOf(device, status);
+        if (const auto finalizer = createInstanceOf<iDriverFinalizer>(classes.finalizer, status))
+            finalizer->finalize(device, status);
+    });
 }
 
 tOwned<iDriverClient> tDriverBroker::createDriverClient(const tDriverProxy& device, tStatus2& status) {
-    const auto classes = classesOf(device, status);
-    auto client = createInstanceOf<iDriverClient>(classes.client, status);
-    if (client) client->initialize(device, status);
-    if (status.isFatal()) return nullptr;
-    return client;
+    return guarded(status, [&] {
+        auto client = createInstanceOf<iDriverClient>(classesOf(device, status).client, status);
+        if (client) client->initialize(device, status);
+        return status.isFatal() ? nullptr : std::move(client);
+    });
 }
 
 }

@@ -32,6 +32,8 @@ class iKernelSupervisor {
     virtual iPrimitiveSupervisor* getObject() { return nullptr; }
     // The stream of the primitive's samples (framework/streaming/stream.h); null when it has none.
     virtual nZVORB100::tObject* getStream() { return nullptr; }
+    // Of a primitive whose requests change what samples mean: how many scans of this run came before the last one.
+    virtual u64 getScansBeforeChange() { return 0; }
 };
 
 // The other half of a hardware primitive of this side, reached by name (kernel_socket.h).

@@ -28,8 +28,7 @@ tRuntime::~tRuntime() {
     tStatus2 dropped;
     unreserve(dropped);
     while (!primitives.empty()) {
-        tStatus2 own;
-        remove(primitives.back().id, own);
+        always(dropped, [&](tStatus2& own) { remove(primitives.back().id, own); });
     }
 }
 
@@ -45,24 +44,26 @@ void tRuntime::releasePrimitiveID(u32 id, tStatus2& status) {
 }
 
 void tRuntime::apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status) {
-    for (const tChange& change : changes.getChanges()) {
-        if (status.isFatal()) return;
-        if (change.kind == tKind::update) {
-            if (const auto* primitive = find(change.primitiveID, status))
-                primitive->supervisor->setSettings(change.settings.bytes, status);
-        } else if (state != tRuntimeState::created) {
-            raise(status, kWrongState);
-        } else if (change.kind == tKind::reserve) {
-            add(change, status);
-        } else {
-            remove(change.primitiveID, status);
-        }
-    }
+    for (const tChange& change : changes.getChanges())
+        guarded(status, [&] {
+            if (change.kind == tKind::update) {
+                if (const auto* primitive = find(change.primitiveID, status))
+                    primitive->supervisor->setSettings(change.settings.bytes, status);
+            } else if (state != tRuntimeState::created) {
+                raise(status, kWrongState);
+            } else if (change.kind == tKind::reserve) {
+                add(change, status);
+            } else {
+                remove(change.primitiveID, status);
+            }
+        });
 }
 
 void tRuntime::add(const tChange& change, tStatus2& status) {
     if (std::ranges::any_of(primitives, [&](const tPrimitive& known) { return known.id == change.primitiveID; }))
         return raise(status, kUndefined);
+    if (primitives.size() == primitives.capacity())
+        primitives.reserve(2 * primitives.size() + 16); // before it is attached
     std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
     if (change.environment.kind == tEnvironmentID::kKernel)
         supervisor = kernel.createSupervisor(change.supervisorClass, id, status);
@@ -112,7 +113,7 @@ void tRuntime::advance(tStage stage, u32 phase, tStatus2& status) {
     const bool isFirst = stage == tStage::reserved;
     if (state != (isFirst ? tRuntimeState::created : tRuntimeState::reserved)) return raise(status, kWrongState);
     for (tPrimitive& primitive : primitives) {
-        primitive.supervisor->enter(phase, status);
+        guarded(status, [&] { primitive.supervisor->enter(phase, status); });
         if (status.isFatal()) {
             state = tRuntimeState::failed;
             return;
@@ -133,7 +134,15 @@ void tRuntime::retreat(tStage stage, u32 phase, tStatus2& status) {
 
 void tRuntime::control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
                        tFixedSizeControlParameterBlock* out, tStatus2& status) {
-    if (const auto* primitive = find(primitiveID, status)) primitive->supervisor->control(request, in, out, status);
+    if (const auto* primitive = find(primitiveID, status))
+        guarded(status, [&] { primitive->supervisor->control(request, in, out, status); });
+}
+
+u64 tRuntime::getScansBeforeChange() const {
+    u64 scans = 0;
+    for (const tPrimitive& primitive : primitives)
+        scans = std::max(scans, primitive.supervisor->getScansBeforeChange());
+    return scans;
 }
 
 nZVMRL100::iPrimitiveSupervisor* tRuntime::getSupervisor(u32 primitiveID, tStatus2& status) {

@@ -47,6 +47,9 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     // The stream of a primitive's samples, whichever side it runs on; -50150 when it has none.
     nZVORB100::tObject* getStream(u32 primitiveID, tStatus2& status);
 
+    // How many scans of this run were taken before the last change of what samples mean, such as a new range.
+    u64 getScansBeforeChange() const;
+
     // The runtime is the stream of the outputs among its primitives.
     void raiseSoftwareAction(u32 action, tStatus2& status) override;
     void registerForSoftwareAction(u32 action, tStatus2& status) override;

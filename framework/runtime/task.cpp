@@ -14,17 +14,15 @@ void tTask::reservePrimitive(const iPrimitiveSettings& settings, std::string_vie
     const u32 id = settings.getRuntimePrimitiveID(status);
     std::erase_if(primitives, [&](const tPrimitive& known) { return known.id == id; });
     tPrimitive& primitive = primitives.emplace_back(id, std::string(supervisorClass), environment, std::nullopt);
-    primitive.settings = getNews().reserve(settings, supervisorClass, environment, status);
-    ++revision;
+    primitive.settings = getChanges().reserve(settings, supervisorClass, environment, status);
 }
 
 void tTask::unreservePrimitive(u32 id, const tEnvironmentID&, tStatus2& status) {
     if (status.isFatal()) return;
     const tPrimitive* known = find(id);
     if (!known) return;
-    if (known->settings) getNews().remove(id, known->environment, status);
+    if (known->settings && runtime) changes.remove(id, known->environment, status);
     primitives.erase(primitives.begin() + (known - primitives.data()));
-    ++revision;
 }
 
 void tTask::updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32,
@@ -34,14 +32,11 @@ void tTask::updatePrimitiveSettings(const iPrimitiveSettings& settings, const tE
     if (!primitive) return raise(status, kUndefined);
     if (!primitive->settings)
         return reservePrimitive(settings, std::string(primitive->supervisorClass), environment, status);
-    auto form = getNews().update(settings, environment, status);
-    if (!form || form->bytes == primitive->settings->bytes) return;
-    primitive->settings = std::move(form);
-    ++revision;
+    if (auto form = getChanges().update(settings, environment, status)) primitive->settings = std::move(form);
 }
 
-tRuntimeSpecificationChangeList& tTask::getNews() {
-    if (!runtime) changes.clear(); // nobody has to hear of them: the next runtime gets everything
+tRuntimeSpecificationChangeList& tTask::getChanges() {
+    if (!runtime) changes.clear(); // the next runtime gets everything anyway
     return changes;
 }
 
@@ -55,13 +50,15 @@ const tTask::tPrimitive* tTask::findPrimitive(u32 id) const {
     return known != primitives.end() && known->settings ? &*known : nullptr;
 }
 
-void tTask::control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+bool tTask::control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                     tFixedSizeControlParameterBlock* out, tStatus2& status) {
-    if (status.isFatal()) return;
-    if (runtime && findPrimitive(request.primitiveID))
+    if (status.isFatal()) return false;
+    const bool isDelivered = runtime && findPrimitive(request.primitiveID);
+    if (isDelivered)
         runtime->control(request.primitiveID, request.kind, in, out, status);
     else if (in && out)
         out->writeU32(1, status); // the change is accepted; questions get zeros
+    return isDelivered;
 }
 
 void tTask::apply(tRuntime& target, tStatus2& status) {

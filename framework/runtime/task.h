@@ -35,9 +35,9 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32 flags,
                                  tStatus2& status) override;
 
-    // Without a runtime that has the primitive nothing is sent, and the answer is that all is well: what was to change
-    // comes with the next commit.
-    void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+    // Without a runtime that has the primitive nothing is sent: a change is answered as accepted, since it comes with
+    // the next commit.
+    bool control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override;
 
     // In the order in which they were reserved.
@@ -50,20 +50,15 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     // Before the runtime goes.
     void leaveRuntime();
 
-  protected:
-    // Another number after each change of what the runtime has to do. Settings that stay as they are change nothing.
-    u64 _getRevision() const { return revision; }
-
   private:
     tPrimitive* find(u32 id);
-    tRuntimeSpecificationChangeList& getNews();
+    tRuntimeSpecificationChangeList& getChanges();
 
     const std::string hostName;
     bool locked = false;
     std::vector<tPrimitive> primitives;      // in the order in which they were reserved
     tRuntimeSpecificationChangeList changes; // of which the runtime has not heard yet
     tRuntime* runtime = nullptr;
-    u64 revision = 0;
 };
 
 }

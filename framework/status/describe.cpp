@@ -6,6 +6,8 @@
 #include "framework/values/number_text.h"
 #include "framework/values/utf.h"
 
+#include <optional>
+
 namespace nZVMDBG100 {
 namespace {
 
@@ -38,6 +40,7 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::deviceName: return u"device ";
     case tReportKey::customScaleName: return u"scale ";
     case tReportKey::allowedValues:
+    case tReportKey::allowedEnumValues:
     case tReportKey::allowedTerminals: return u"allowed: ";
     case tReportKey::upperBound: return u"at most ";
     case tReportKey::lowerBound: return u"at least ";
@@ -72,17 +75,18 @@ std::u16string describe(const tStatus2& status) {
         const tSentenceTranslator translator;
         tStatus2 translating;
         std::u16string_view separator = u": ";
-        bool afterAttribute = false, afterAllowed = false;
+        bool afterAttribute = false;
+        std::optional<tReportKey> lastKey;
         for (const auto& [key, item] : description->getItems()) {
             if (afterAttribute && isValue(key))
                 sentence += u" = ";
-            else if (afterAllowed && key == tReportKey::allowedValues)
+            else if (key == lastKey && (key == tReportKey::allowedValues || key == tReportKey::allowedEnumValues))
                 sentence += u", ";
             else
                 (sentence += separator) += leadOf(key);
             item->translate(translator, sentence, translating);
             separator = u"; ";
-            afterAllowed = key == tReportKey::allowedValues;
+            lastKey = key;
             afterAttribute = castTo<tPropertyIDReportable>(item.get()) != nullptr;
         }
     }

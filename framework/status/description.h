@@ -29,6 +29,7 @@ enum class tReportKey : u32 {
     listedAttributeID = 166,
     lowestRate = 179,
     highestRate = 180,
+    allowedEnumValues = 197,
     timeout = 200,
     mostPosttriggerSamples = 205,
     scanRateOfSeveralChannels = 208,

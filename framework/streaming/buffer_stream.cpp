@@ -13,11 +13,12 @@ namespace {
 
 constexpr u32 kForever = 0xFFFFFFFF;
 
-void waitForNews(const tStreamWait& how) {
+// No longer than the limit, in nanoseconds.
+void waitForData(const tStreamWait& how, u64 limit) {
     constexpr u64 glance = 1'000, millisecond = 1'000'000; // nanoseconds
     iClock& clock = getClock();
     if (how.behavior == nZVLMSL100::tBehavior::kSleep && how.sleepTime > 0 && clock.maySleep())
-        return clock.sleep(how.sleepTime * millisecond);
+        return clock.sleep(std::min(how.sleepTime * millisecond, limit));
     if (how.behavior != nZVLMSL100::tBehavior::kPoll) std::this_thread::yield();
     clock.spin(glance);
 }
@@ -63,7 +64,7 @@ u32 tBufferStream::transfer(u32 scans, u32 timeout, const tStreamWait& wait, con
             raise(status, kReadTimedOut);
             break;
         }
-        waitForNews(wait);
+        waitForData(wait, timeout == kForever ? ~u64(0) : timer.getRemainingTime(tTimerTimeUnit::nanoseconds, status));
     }
     return static_cast<u32>(done);
 }
@@ -116,10 +117,10 @@ u64 tBufferInputStreamUserModeSupervisor::take(tScanBuffer& buffer, u64 scans, u
     return taken;
 }
 
-u64 tBufferInputStreamUserModeSupervisor::getCountBeforeChange() {
+u64 tBufferInputStreamUserModeSupervisor::getPosition() {
     tStatus2 notReserved;
     const tScanBuffer* const buffer = stream.getBuffer(notReserved);
-    return buffer ? buffer->getCountBeforeMark() : 0;
+    return buffer ? buffer->getPosition() : 0;
 }
 
 std::shared_ptr<tScanBuffer> tBufferOutputStreamUserModeSupervisor::_makeBuffer(tStatus2& status) const {

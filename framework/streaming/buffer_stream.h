@@ -94,7 +94,7 @@ class tBufferInputStreamUserModeSupervisor final
     // a finite task comes -200278.
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
-    u64 getCountBeforeChange() override;
+    u64 getPosition() override;
 
   private:
     std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;

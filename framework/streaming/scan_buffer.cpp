@@ -118,19 +118,9 @@ tFixedTime tScanBuffer::getStartTime() const {
     return startTime;
 }
 
-void tScanBuffer::mark() {
-    const std::lock_guard guard(lock);
-    marked = written;
-}
-
-u64 tScanBuffer::getCountBeforeMark() const {
-    const std::lock_guard guard(lock);
-    return marked > taken ? marked - taken : 0;
-}
-
 void tScanBuffer::clear() {
     const std::lock_guard guard(lock);
-    written = taken = marked = 0;
+    written = taken = 0;
     isAwaitingTrigger = hasLoss = false;
     end = {};
     startTime = {};

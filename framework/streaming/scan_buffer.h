@@ -50,11 +50,6 @@ class tScanBuffer {
     void setStartTime(const tFixedTime& time);
     tFixedTime getStartTime() const;
 
-    // From the next scan on, samples mean something else, such as volts of another range.
-    void mark();
-    // How many of the unread scans came before the last mark.
-    u64 getCountBeforeMark() const;
-
     void clear();
     // What still lies in the buffer counts as unread again.
     void rewind();
@@ -92,7 +87,7 @@ class tScanBuffer {
     mutable std::mutex lock;
     std::condition_variable readEnded;
     u64 written = 0, taken = 0; // counted from the last clear
-    u64 pretrigger = 0, marked = 0;
+    u64 pretrigger = 0;
     u32 beingWritten = 0;
     bool isAwaitingTrigger = false, isReading = false, hasLoss = false;
     tEnd end;

@@ -23,8 +23,10 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
     virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
     // How many samples wait in the stream's own buffer; -200455 when it has none.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
-    // How many of them are older than the last change of what the samples mean.
-    virtual u64 getCountBeforeChange() { return 0; }
+    // How many scans of this run were read or passed over.
+    virtual u64 getPosition() = 0;
+    // Called before each start of the task: nothing of the last run is left, and positions count from 0.
+    virtual void restart() {}
 };
 
 class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tObject> {

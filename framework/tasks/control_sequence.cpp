@@ -14,6 +14,7 @@ constexpr std::pair<u32, u32> kOpposites[]{{tControlOperation::kCommit, tControl
 }
 
 void tControlSequence::run(tRuntime& runtime, const tControlOperations& operations, tStatus2& status) {
+    guarded(status, [&] { inEffect.reserve(inEffect.size() + operations.list.size()); });
     for (const tControlOperation& operation : operations.list) {
         if (status.isFatal()) return;
         runtime.control(operation.primitiveID, operation.kind, nullptr, nullptr, status);
@@ -22,20 +23,20 @@ void tControlSequence::run(tRuntime& runtime, const tControlOperations& operatio
 }
 
 void tControlSequence::finish(tRuntime& runtime, const tControlOperations& operations, tStatus2& status) {
-    for (const tControlOperation& operation : operations.list) {
-        always(status,
-               [&](tStatus2& own) { runtime.control(operation.primitiveID, operation.kind, nullptr, nullptr, own); });
-        note(operation);
-    }
+    for (const tControlOperation& operation : operations.list) send(runtime, operation, status);
 }
 
 void tControlSequence::undo(tRuntime& runtime, tStatus2& status) {
-    tControlOperations opposites;
-    for (auto done = inEffect.rbegin(); done != inEffect.rend(); ++done)
-        opposites.list.push_back({done->primitiveID, std::ranges::find(kOpposites, done->kind, [](const auto& pair) {
-                                                         return pair.first;
-                                                     })->second});
-    finish(runtime, opposites, status);
+    while (!inEffect.empty()) {
+        const auto [primitiveID, kind] = inEffect.back();
+        send(runtime, {primitiveID, std::ranges::find(kOpposites, kind, &std::pair<u32, u32>::first)->second}, status);
+    }
+}
+
+void tControlSequence::send(tRuntime& runtime, const tControlOperation& operation, tStatus2& status) {
+    always(status,
+           [&](tStatus2& own) { runtime.control(operation.primitiveID, operation.kind, nullptr, nullptr, own); });
+    note(operation);
 }
 
 // What has no opposite leaves nothing behind.

@@ -8,25 +8,19 @@
 
 namespace nZVMEL200 {
 
-class tControlOperations final : public iItemAdder<tControlOperation> {
-  public:
-    void add(const tControlOperation& operation, tStatus2& status) override {
-        if (status.isNotFatal()) list.push_back(operation);
-    }
-
-    std::vector<tControlOperation> list;
-};
+using tControlOperations = tItemList<tControlOperation>;
 
 class tControlSequence {
   public:
     // Ends at the first operation that fails.
     void run(tRuntime& runtime, const tControlOperations& operations, tStatus2& status);
-    // Runs all, whatever fails: for those that take something back.
+    // Runs all, whatever fails: for those that take something back. This and the next one need no memory.
     void finish(tRuntime& runtime, const tControlOperations& operations, tStatus2& status);
     // Takes back what is in effect still.
     void undo(tRuntime& runtime, tStatus2& status);
 
   private:
+    void send(tRuntime& runtime, const tControlOperation& operation, tStatus2& status);
     void note(const tControlOperation& done);
 
     std::vector<tControlOperation> inEffect;

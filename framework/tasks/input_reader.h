@@ -4,20 +4,21 @@
 
 #include "framework/expressions/input_expression.h"
 #include "framework/streaming/stream.h"
-
-#include <deque>
+#include "framework/streaming/terminal.h"
 
 namespace nZVMEL200 {
 
 class tInputReader {
   public:
     // The stream and the channels live longer than the reader.
-    tInputReader(nZVMSRL100::iInputStream& scans, const nZVMSEL200::tRecordLayout& records,
+    tInputReader(nZVMSRL100::iInputStream& scans, const nZVMSEL200::tTerminal& source,
                  std::vector<nZVMSEL200::iInputProviderExpert*> inputs)
-        : stream(scans), layout(records), channels(std::move(inputs)), scalers(channels.size()) {}
+        : stream(scans), terminal(source), channels(std::move(inputs)), scalers(channels.size()) {}
 
-    // To be called before the first read, and after each change of a channel.
-    void update(tStatus2& status);
+    // To be called before the first read, and after each change of a channel, which holds from that scan of the run on.
+    void update(u64 firstScan, tStatus2& status);
+    // Before each start.
+    void restart();
 
     // Gives the number of complete scans, each with one value for each channel. One that takes no part in the scans has
     // values that are not numbers.
@@ -29,14 +30,15 @@ class tInputReader {
         u64 end; // the first scan that is no longer concerned
         tScalers scalers;
     };
+
+    u32 readBlock(u32 scans, u32 timeout, double* values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
     void scale(const tScalers& used, std::span<const u8> records, double* values);
 
     nZVMSRL100::iInputStream& stream;
-    const nZVMSEL200::tRecordLayout layout;
+    const nZVMSEL200::tTerminal terminal;
     const std::vector<nZVMSEL200::iInputProviderExpert*> channels;
-    tScalers scalers; // null for a channel without samples
-    std::deque<tPast> past;
-    u64 scansRead = 0;
+    tScalers scalers;        // null for a channel without samples
+    std::vector<tPast> past; // for scans that were taken before a change and are not read yet, the oldest first
     std::vector<u8> raw;
     std::vector<double> column;
 };

@@ -1,5 +1,6 @@
 #include "framework/tasks/measurement_task.h"
 
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/status/always.h"
@@ -7,6 +8,7 @@
 #include "framework/status/catalogue/transfer.h"
 
 #include <algorithm>
+#include <utility>
 
 DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
 
@@ -24,17 +26,22 @@ iChannelExpert* tMeasurementTask::addChannel(std::u16string_view physicalChannel
     const std::size_t mark = std::min(physicalChannel.find(u'/'), physicalChannel.size());
     const std::u16string_view device = physicalChannel.substr(0, mark);
     physicalChannel.remove_prefix(std::min(mark + 1, physicalChannel.size()));
-    return create({std::u16string(name), std::u16string(device), std::u16string(physicalChannel), {}}, {}, status);
+    return guarded(status, [&] {
+        return create({std::u16string(name), std::u16string(device), std::u16string(physicalChannel), {}}, {}, status);
+    });
 }
 
 void tMeasurementTask::createChannel(const tLocalChannelSpecification& channel, std::u16string_view owner,
                                      tStatus2& status) {
-    create(channel, owner, status);
+    guarded(status, [&] { create(channel, owner, status); });
 }
 
 iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wanted, std::u16string_view owner,
                                          tStatus2& status) {
-    if (status.isFatal()) return nullptr;
+    if (state == tTaskState::running) {
+        raise(status, kLocked, tReport().onChannel(wanted.name));
+        return nullptr;
+    }
     if (findChannel(wanted.name)) {
         raise(status, kUndefined, tReport().onChannel(wanted.name));
         return nullptr;
@@ -48,17 +55,31 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
         return nullptr;
     }
 
-    iDeviceExpert* const expert = getExpert(device, physical->expertClass, status);
-    if (!expert) return nullptr;
+    if (!experts.empty() && experts.front().device != device) {
+        const std::u16string other = devices.getDeviceIdentifier(experts.front().device, status);
+        raise(status, kChannelsDiffer, about(kPhysicalChannel).ofDevice(other).ofDevice(wanted.device));
+        return nullptr;
+    }
+
+    // The task's own entries are allocated first, so that nothing can fail once the expert has the channel.
     const tPhysicalChannelConfiguration connection{device, {physical->name}, wanted.device};
-    iChannelExpert* const channel =
-        expert->createChannel(wanted.name, tPhysicalChannelConfigurationItr({&connection, 1}), status);
+    tChannels entry{{nullptr, nullptr, {owner}}};
+    decltype(channelsByName) name{{wanted.name, entry.begin()}};
+    tChannel& channel = entry.front();
+    invalidate(status);
+    guarded(status, [&] {
+        channel.device = getExpert(device, physical->expertClass, status);
+        if (channel.device)
+            channel.expert =
+                channel.device->createChannel(wanted.name, tPhysicalChannelConfigurationItr({&connection, 1}), status);
+    });
     if (status.isFatal()) {
         dropIdleExperts();
         return nullptr;
     }
-    channelsByName.emplace(wanted.name, channels.insert(channels.end(), {channel, expert, {owner}}));
-    return channel;
+    channels.splice(channels.end(), entry);
+    channelsByName.merge(name);
+    return channel.expert;
 }
 
 // A device may have come since the last channel was added.
@@ -88,7 +109,9 @@ void tMeasurementTask::dropIdleExperts() {
     });
 }
 
-void tMeasurementTask::removeChannel(std::u16string_view name, tStatus2& status) { removeOwner(name, {}, status); }
+void tMeasurementTask::removeChannel(std::u16string_view name, tStatus2& status) {
+    guarded(status, [&] { removeOwner(name, {}, status); });
+}
 
 void tMeasurementTask::addOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) {
     if (status.isFatal()) return;
@@ -101,9 +124,14 @@ void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16stri
     if (status.isFatal()) return;
     tChannel* const channel = findChannel(channelName);
     if (!channel) return raise(status, kUndefined, tReport().onChannel(std::u16string(channelName)));
-    channel->owners.erase(tCaseInsensitiveBasicString(owner));
-    if (!channel->owners.empty()) return;
-    if (isRunning) return raise(status, kLocked);
+    const tCaseInsensitiveBasicString leaving(owner);
+    if (channel->owners.size() > channel->owners.count(leaving)) {
+        channel->owners.erase(leaving);
+        return;
+    }
+    if (state == tTaskState::running) return raise(status, kLocked, tReport().onChannel(std::u16string(channelName)));
+    invalidate(status);
+    if (status.isFatal()) return;
     iDeviceExpert* const device = channel->device;
     const auto last = channelsByName.extract(channelsByName.find(channelName));
     channels.erase(last.mapped()); // first, since its end may take others along
@@ -138,48 +166,77 @@ iAttribute* tMeasurementTask::getAttribute(u32 id, tStatus2& status) {
 
 iAttribute* tMeasurementTask::getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) {
     iChannelExpert* const channel = getChannelExpert(channelName, status);
-    return channel ? channel->queryChannelAttributePtr(id, status) : nullptr;
+    return channel ? guarded(status, [&] { return channel->queryChannelAttributePtr(id, status); }) : nullptr;
+}
+
+void tMeasurementTask::beforeUserChange(tStatus2& status) {
+    if (state != tTaskState::running) invalidate(status);
+}
+
+void tMeasurementTask::afterUserChange(tStatus2& status) {
+    if (state != tTaskState::running) return;
+    hasLiveChanges = true;
+    if (reader) guarded(status, [&] { reader->update(runtime->getScansBeforeChange(), status); });
+    if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
+}
+
+void tMeasurementTask::invalidate(tStatus2& status) {
+    if (status.isFatal()) return;
+    uncommit(status);
+    state = tTaskState::unverified;
 }
 
 void tMeasurementTask::verify(tStatus2& status) {
+    if (state == tTaskState::committed && hasLiveChanges) invalidate(status);
+    if (status.isFatal()) return;
+    if (state != tTaskState::unverified) return status.merge(warning);
+
     host.reset();
-    for (const tExpert& expert : experts) expert.object->analyzeChannels(status);
-    for (const tExpert& expert : experts) expert.object->analyzeTiming(status);
-    for (const tExpert& expert : experts) expert.object->compile(status);
+    tStatus2 outcome;
+    guarded(outcome, [&] {
+        for (const tExpert& expert : experts) expert.object->analyzeChannels(outcome);
+        for (const tExpert& expert : experts) expert.object->analyzeTiming(outcome);
+        for (const tExpert& expert : experts) expert.object->compile(outcome);
+    });
+    status.merge(outcome);
+    if (outcome.isFatal()) return;
+    warning = outcome;
+    state = tTaskState::verified;
 }
 
 void tMeasurementTask::commit(tStatus2& status) {
-    if (status.isFatal() || isRunning) return;
     verify(status);
-    if (status.isNotFatal() && runtime && committedRevision == _getRevision()) return;
-    tStatus2 dropped; // the caller learns how the new commit ends
-    uncommit(dropped);
-    if (status.isNotFatal()) runtime = tRuntime::create(getHostName(), status);
+    if (status.isFatal() || isCommitted()) return;
+    guarded(status, [&] { setUpRuntime(status); });
+    if (status.isFatal()) return releaseAfterFailure();
+    state = tTaskState::committed;
+}
+
+void tMeasurementTask::setUpRuntime(tStatus2& status) {
+    runtime = tRuntime::create(getHostName(), status);
     if (status.isFatal()) return;
     apply(*runtime, status);
     runtime->reserve(status);
     runtime->commit(status);
     collectOperations(status);
     sequence.run(*runtime, operations.commit, status);
-    committedRevision = _getRevision();
-    if (status.isFatal()) giveBack();
+    createReader(status);
 }
 
 void tMeasurementTask::start(tStatus2& status) {
-    if (status.isNotFatal() && isRunning) return raise(status, kWrongState);
+    if (status.isNotFatal() && state == tTaskState::running) return raise(status, kWrongState);
     commit(status);
     if (status.isFatal()) return;
-    reader.reset();
+    if (reader) reader->restart();
     sequence.run(*runtime, operations.start, status);
-    isRunning = status.isNotFatal();
-    lock(isRunning);
-    if (!isRunning) giveBack();
+    if (status.isFatal()) return releaseAfterFailure();
+    state = tTaskState::running;
 }
 
 void tMeasurementTask::stop(tStatus2& status) {
-    if (isRunning) sequence.finish(*runtime, operations.stop, status);
-    isRunning = false;
-    lock(false);
+    if (state != tTaskState::running) return;
+    sequence.finish(*runtime, operations.stop, status);
+    state = tTaskState::committed;
 }
 
 void tMeasurementTask::uncommit(tStatus2& status) {
@@ -192,10 +249,11 @@ void tMeasurementTask::uncommit(tStatus2& status) {
     runtime->unreserve(status);
     leaveRuntime();
     runtime.reset();
+    state = std::exchange(hasLiveChanges, false) ? tTaskState::unverified : tTaskState::verified;
 }
 
-// After a failure on the way. The experts' own lists are for tasks that got to the end of it.
-void tMeasurementTask::giveBack() {
+// The experts' own lists are for a task that got to the end of a step, so only what was done is taken back.
+void tMeasurementTask::releaseAfterFailure() {
     operations = {};
     tStatus2 dropped; // the caller learns what failed first
     uncommit(dropped);
@@ -213,46 +271,46 @@ void tMeasurementTask::collectOperations(tStatus2& status) {
     }
 }
 
-nZVMSEL200::tTerminal tMeasurementTask::getInputTerminal(tStatus2& status) {
-    struct : iItemAdder<nZVMSEL200::tTerminal> {
-        void add(const nZVMSEL200::tTerminal& terminal, tStatus2& own) override {
-            if (own.isNotFatal()) list.push_back(terminal);
-        }
-        std::vector<nZVMSEL200::tTerminal> list;
-    } terminals;
+std::vector<nZVMSEL200::tTerminal> tMeasurementTask::getTerminals(tStatus2& status) {
+    tItemList<nZVMSEL200::tTerminal> terminals;
     for (const tExpert& expert : experts)
         if (auto* provider = queryInterface<iTerminalProviderExpert>(*expert.object, status))
             provider->addTerminals(terminals, status);
-    if (status.isFatal()) return {};
-    const auto found = std::ranges::find_if(terminals.list, &nZVMSEL200::tTerminal::isInput);
-    if (found != terminals.list.end()) return *found;
+    return std::move(terminals.list);
+}
+
+nZVMSEL200::tTerminal tMeasurementTask::getInputTerminal(tStatus2& status) {
+    const auto terminals = guarded(status, [&] { return getTerminals(status); });
+    const auto found = std::ranges::find_if(terminals, &nZVMSEL200::tTerminal::isInput);
+    if (status.isNotFatal() && found != terminals.end()) return *found;
     raise(status, kNeedsBuffer);
     return {};
 }
 
+void tMeasurementTask::createReader(tStatus2& status) {
+    using nZVMSEL200::iInputProviderExpert;
+    const auto terminals = getTerminals(status);
+    const auto terminal = std::ranges::find_if(terminals, &nZVMSEL200::tTerminal::isInput);
+    if (status.isFatal() || terminal == terminals.end()) return;
+    auto* const stream = castTo<nZVMSRL100::iInputStream>(runtime->getStream(terminal->primitiveID, status), status);
+    std::vector<iInputProviderExpert*> inputs;
+    for (const tChannel& channel : channels)
+        inputs.push_back(castTo<iInputProviderExpert>(
+            channel.expert->queryChannelExpertInterfaceChainToParent(&iInputProviderExpert::___classID, status),
+            status));
+    if (status.isFatal()) return;
+    reader = std::make_unique<tInputReader>(*stream, *terminal, std::move(inputs));
+    reader->update(0, status);
+}
+
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
-    if (!reader) {
-        auto* const stream = getInputStream(status);
-        const auto terminal = getInputTerminal(status);
-        std::vector<nZVMSEL200::iInputProviderExpert*> inputs;
-        for (const tChannel& channel : channels)
-            inputs.push_back(
-                castTo<nZVMSEL200::iInputProviderExpert>(channel.expert->queryChannelExpertInterfaceChainToParent(
-                                                             &nZVMSEL200::iInputProviderExpert::___classID, status),
-                                                         status));
-        if (status.isFatal()) return 0;
-        auto made = std::make_unique<tInputReader>(
-            *stream, nZVMSEL200::tRecordLayout{terminal.primitiveID, terminal.rawDataWidth}, std::move(inputs));
-        made->update(status);
-        if (status.isFatal()) return 0;
-        reader = std::move(made);
-    }
-    return reader->read(scans, timeout, values, callbacks, status);
+    if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
+    return guarded(status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
 }
 
 nZVMSRL100::iInputStream* tMeasurementTask::getInputStream(tStatus2& status) {
-    if (status.isNotFatal() && !runtime) raise(status, kWrongState);
+    if (status.isNotFatal() && !isCommitted()) raise(status, kWrongState);
     const auto terminal = getInputTerminal(status);
     if (status.isFatal()) return nullptr;
     return castTo<nZVMSRL100::iInputStream>(runtime->getStream(terminal.primitiveID, status), status);

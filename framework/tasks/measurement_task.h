@@ -9,7 +9,23 @@
 //   task.start(status);
 //   task.read(100, 1000, values, nullptr, status);
 //
-// What a task holds it gives back after every failure and at its end, so the next try begins afresh.
+// A task is in one of four states. The table tells which state follows each operation; = is no change.
+//
+//                           unverified   verified     committed    running
+//   add, remove a channel   =            unverified   unverified   refused, -200557
+//   change an attribute     =            unverified   unverified   refused, -200557; or live (1)
+//   verify                  verified     =            = (1)        =
+//   commit                  committed    committed    = (1)        =
+//   start                   running      running      running      refused, -50006
+//   read                    refused, -50006           =            =
+//   stop                    =            =            =            committed
+//   uncommit                =            =            verified     verified (1)
+//
+// (1) An attribute with a committal strategy is carried to the running device. The settings of the runtime are then no
+//     longer those that a compile gives, so after the stop the next verify, commit or start begins at unverified.
+//
+// Leaving committed gives the hardware back. A failed verify ends in unverified, a failed commit or start in verified.
+// Changes count however they are made: attributes tell their task (iTaskFacade::beforeUserChange).
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
@@ -28,6 +44,8 @@
 
 namespace nZVMEL200 {
 
+enum class tTaskState { unverified, verified, committed, running };
+
 class tMeasurementTask final
     : public nZVORB100::tDerived<tMeasurementTask, tTask, iChannelTaskFacade, iAttributeProvider> {
   public:
@@ -35,22 +53,21 @@ class tMeasurementTask final
     ~tMeasurementTask();
 
     // A channel of a device under a name of its own. -200170 when the device does not have it, -50150 when the task
-    // has one of that name. Null on an error.
+    // has one of that name, -200106 when the task has channels of another device. Null on an error.
     iChannelExpert* addChannel(std::u16string_view physicalChannel, std::u16string_view name, tStatus2& status);
     void removeChannel(std::u16string_view name, tStatus2& status);
     std::vector<std::u16string> getChannelNames() const;
 
-    // Takes what the user asked for through its experts, which may refuse it.
+    // Takes the requested settings through the experts, which may refuse them. Their warning is repeated by each
+    // verify, commit and start until the settings change.
     void verify(tStatus2& status);
-    // Each of these does the steps before it that are not done yet, or out of date. Starting a task that runs gives
-    // -50006.
     void commit(tStatus2& status);
     void start(tStatus2& status);
-    // These run whatever has failed before, and do nothing where there is nothing to do.
+    // These run whatever has failed before.
     void stop(tStatus2& status);
     void uncommit(tStatus2& status);
-
-    bool isCommitted() const { return runtime != nullptr; }
+    tTaskState getState() const { return state; }
+    bool isCommitted() const { return state >= tTaskState::committed; }
 
     // Where the samples are read; -200455 when the task has none.
     nZVMSEL200::tTerminal getInputTerminal(tStatus2& status);
@@ -66,11 +83,11 @@ class tMeasurementTask final
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
     // Sets the requested value; -200197 when the task does not have the attribute.
     template <class T, ValueOf<T> Value> void set(tAttributeID<T> id, Value value, tStatus2& status) {
-        set(id.number, tStored<T>(T{value}), status);
+        guarded(status, [&] { set(id.number, tStored<T>(T{value}), status); });
     }
     template <class T, ValueOf<T> Value>
     void set(tAttributeID<T> id, std::u16string_view channelName, Value value, tStatus2& status) {
-        set(id.number, channelName, tStored<T>(T{value}), status);
+        guarded(status, [&] { set(id.number, channelName, tStored<T>(T{value}), status); });
     }
     // For callers that have a number alone; -89000 when the attribute is of another type.
     template <class T> void set(std::integral auto id, const T& value, tStatus2& status) {
@@ -79,14 +96,13 @@ class tMeasurementTask final
     template <class T>
     void set(std::integral auto id, std::u16string_view channelName, const T& value, tStatus2& status) {
         store(id, getAttribute(id, channelName, status), value, status);
-        if (reader) reader->update(status); // the channel may run with it already
     }
     // The actual value.
     template <class T> T get(tAttributeID<T> id, tStatus2& status) {
-        return getActualValue(id, getAttribute(id, status), status);
+        return guarded(status, [&] { return getActualValue(id, getAttribute(id, status), status); });
     }
     template <class T> T get(tAttributeID<T> id, std::u16string_view channelName, tStatus2& status) {
-        return getActualValue(id, getAttribute(id, channelName, status), status);
+        return guarded(status, [&] { return getActualValue(id, getAttribute(id, channelName, status), status); });
     }
 
     // The first part of an expert that is a T, or null.
@@ -95,6 +111,10 @@ class tMeasurementTask final
             if (T* part = queryInterface<T>(*expert.object, status)) return part;
         return nullptr;
     }
+
+    bool isLocked(tStatus2&) override { return state == tTaskState::running; }
+    void beforeUserChange(tStatus2& status) override;
+    void afterUserChange(tStatus2& status) override;
 
     iChannelExpert* getChannelExpert(std::u16string_view channelName, tStatus2& status) override;
     void createChannel(const tLocalChannelSpecification& channel, std::u16string_view owner, tStatus2& status) override;
@@ -114,7 +134,7 @@ class tMeasurementTask final
     };
 
     template <class T> static void store(u32 id, iAttribute* attribute, const T& value, tStatus2& status) {
-        if (!attribute && status.isNotFatal()) raise(status, kNotAnswered, about(id));
+        if (!attribute) guarded(status, [&] { raise(status, kNotAnswered, about(id)); });
         if (auto* typed = castToAttribute<tAttribute<T>>(attribute, status))
             typed->setValue(tAttributeState::byUser, value, status);
     }
@@ -126,21 +146,30 @@ class tMeasurementTask final
     iDeviceExpert* getExpert(const nZVORB100::tGUID& device, const std::string& className, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
+    std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);
+
+    // The steps between the states.
+    void invalidate(tStatus2& status);
+    void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
-    void giveBack();
+    void createReader(tStatus2& status);
+    void releaseAfterFailure();
 
     tChannels channels; // in the order in which they were added
     std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
     std::vector<tExpert> experts;
     std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
 
-    std::unique_ptr<tRuntime> runtime; // while the task is committed
-    u64 committedRevision = 0;
-    bool isRunning = false;
-    std::unique_ptr<tInputReader> reader; // created on first request
+    tTaskState state = tTaskState::unverified;
+    tStatus2 warning;            // of the last verify
+    bool hasLiveChanges = false; // see (1) above
+
+    // While the task is committed.
+    std::unique_ptr<tRuntime> runtime;
+    std::unique_ptr<tInputReader> reader; // null for a task without input
     struct {
         tControlOperations commit, start, stop, uncommit;
-    } operations; // of the experts, as they were when the task was committed
+    } operations;
     tControlSequence sequence;
 };
 
@@ -149,3 +178,4 @@ class tMeasurementTask final
 DECLARE_IDENTITY(nZVMEL200::tMeasurementTask);
 
 using nZVMEL200::tMeasurementTask;
+using nZVMEL200::tTaskState;

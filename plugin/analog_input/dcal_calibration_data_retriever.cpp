@@ -90,14 +90,15 @@ std::vector<double> tDCalAICalibrationDataRetriever::getCoefficients(const tInpu
         return {0.0, span / (std::ldexp(1.0, static_cast<int>(board->analogInput->bits)) - 2)};
     }
 
-    const auto check = [&](double& coefficient, const nBoards::tConstantLimits& believed) {
-        if (believed.accept(coefficient)) return;
-        coefficient = believed.middle;
+    const auto replace = [&](std::size_t order, i32 warning) {
+        if (order < 2) coefficients[order] = (order == 0 ? limits->offset : limits->gain).middle;
         for (std::size_t i = 2; i < coefficients.size(); ++i) coefficients[i] = 0.0;
-        raise(status, kInputConstantReplaced);
+        raise(status, warning);
     };
-    if (!query.offset) check(coefficients[0], limits->offset);
-    if (coefficients.size() > 1) check(coefficients[1], limits->gain);
+    for (std::size_t order = 0; order < coefficients.size(); ++order)
+        if (!std::isfinite(coefficients[order])) replace(order, kConstantReplaced);
+    if (!query.offset && !limits->offset.accept(coefficients[0])) replace(0, kInputConstantReplaced);
+    if (coefficients.size() > 1 && !limits->gain.accept(coefficients[1])) replace(1, kInputConstantReplaced);
     return coefficients;
 }
 

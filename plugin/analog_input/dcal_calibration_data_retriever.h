@@ -32,7 +32,8 @@ class tDCalAICalibrationDataRetriever final
   public:
     void initialize(const IwqsObjectEZPtr& device, const tDeviceDescriptor& board, tStatus2& status) override;
     void loadCalibration(tStatus2& status) override;
-    // A constant that no board of this kind can have is replaced by that of a perfect board, with the warning 200041.
+    // A constant that no board of this kind can have is replaced by that of a perfect board, with the warning 200041;
+    // one that is not finite, with the warning 200042.
     std::vector<double> getCoefficients(const tInputCalibrationQuery& query, tStatus2& status) const override;
 
   private:

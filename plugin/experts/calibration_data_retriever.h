@@ -28,4 +28,11 @@ class iCalibrationDataRetriever : public nZVORB100::tInterface<iCalibrationDataR
     virtual std::vector<double> retrieveCoefficients(nZVMEL200::iChannelExpert& channel, tStatus2& status) = 0;
 };
 
+// Known by name, for boards that keep constants of their analog trigger or of other circuits. None of these boards
+// does.
+class iAnalogTriggerCalibrationDataRetriever
+    : public nZVORB100::tInterface<iAnalogTriggerCalibrationDataRetriever, nZVORB100::tObject> {};
+class iHardwareCalibrationDataRetriever
+    : public nZVORB100::tInterface<iHardwareCalibrationDataRetriever, nZVORB100::tObject> {};
+
 }

@@ -6,3 +6,5 @@
 
 REGISTER_CLASS(nZVQLX100, iCapsProvider);
 REGISTER_CLASS(nZVQLX100, iCalibrationDataRetriever);
+REGISTER_CLASS(nZVQLX100, iAnalogTriggerCalibrationDataRetriever);
+REGISTER_CLASS(nZVQLX100, iHardwareCalibrationDataRetriever);

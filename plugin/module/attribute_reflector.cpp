@@ -10,6 +10,7 @@ namespace {
 
 tAnswer answerDevice(const tDeviceDescriptor& board, u32 attributeID) {
     switch (attributeID) {
+    case kOption9020: return u32{0};
     case kHasAnalogTriggers: return u32{board.getAnalogTrigger() != nullptr};
     case kHasDigitalTriggers: return u32{!board.getTopographyClass().empty()};
     default: break;

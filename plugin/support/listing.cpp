@@ -2,22 +2,22 @@
 
 #include "framework/status/guard.h"
 
-#include <map>
+#include <utility>
 
 namespace {
 
-std::map<std::string, tListing::tWrite>& getListings() {
-    static std::map<std::string, tListing::tWrite> listings;
-    return listings;
-}
+// The listings form a chain, which takes no memory while the plug-in is loaded.
+constinit const tListing* latest = nullptr;
 
 }
 
-tListing::tListing(std::string name, tWrite write) { getListings().emplace(std::move(name), write); }
+tListing::tListing(std::string_view listed, tWrite writer)
+    : name(listed), write(writer), next(std::exchange(latest, this)) {}
 
-tListing::tWrite tListing::find(const std::string& name) {
-    const auto found = getListings().find(name);
-    return found == getListings().end() ? nullptr : found->second;
+tListing::tWrite tListing::find(std::string_view wanted) {
+    for (const tListing* listing = latest; listing; listing = listing->next)
+        if (listing->name == wanted) return listing->write;
+    return nullptr;
 }
 
 void writeListing(const std::string& name, const std::vector<std::string>& words, std::ostream& output,

@@ -9,8 +9,13 @@ class tListing {
   public:
     using tWrite = void (*)(const std::vector<std::string>& words, std::ostream& output, tStatus2& status);
 
-    tListing(std::string name, tWrite write);
+    tListing(std::string_view listed, tWrite writer);
 
     // Null when there is none of that name.
-    static tWrite find(const std::string& name);
+    static tWrite find(std::string_view wanted);
+
+  private:
+    const std::string_view name;
+    const tWrite write;
+    const tListing* const next;
 };

@@ -4,6 +4,7 @@
 #include "framework/platform/log.h"
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/network_version.h"
+#include "tests/allocation_sweep.h"
 
 #include <dlfcn.h>
 #include <gtest/gtest.h>
@@ -74,6 +75,14 @@ TEST_F(ModuleLoader, SaysWhyAFileIsNoModule) {
         EXPECT_EQ(status.getCode(), kCannotOpen) << file;
         EXPECT_NE(log.find(file), std::string::npos) << log;
     }
+}
+
+TEST(AllocationSweep, ALoadThatFindsNoMemoryLeavesNoClass) {
+    const auto before = nZVORB100::getRegisteredClassNames();
+    const std::string file = PLUGIN_FILE;
+    const std::size_t cases = sweepAllocations([&](tStatus2& status) { const tModule plugin(file, status); },
+                                               [&](bool) { EXPECT_EQ(nZVORB100::getRegisteredClassNames(), before); });
+    EXPECT_GT(cases, 100u);
 }
 
 }

@@ -222,7 +222,7 @@ TEST_F(Acquisition, ChangesARangeBetweenTwoScans) {
         nZVMRL100::tFixedSizeControlParameterBlock::fromFields(u32(0), i32(-1), i16(0), i16(1), i32(1), i16(0), i16(1));
     nZVMRL100::tFixedSizeControlParameterBlock answer(4);
     task.task.control({task.frontEnd.getPrimitiveID(), nZVQLR100::kChangeRange}, &change, &answer, status);
-    EXPECT_EQ(task.getStream().getCountBeforeChange(), 4u);
+    EXPECT_EQ(task.runtime->getScansBeforeChange(), 4u);
     std::vector<i16> codes(10);
     task.getStream().read(10, 1'000, {reinterpret_cast<u8*>(codes.data()), 20}, nullptr, status);
     ASSERT_EQ(status.getCode(), 0);

@@ -27,6 +27,8 @@ class tClockedTask {
         set(interrupts, "AIInterruptTransfer", "nZVQLR100::tBaseAIInterruptTransferSupervisor");
         set(transfer, "AI_DMATransfer", "nZVQLR100::tBaseAI_DMATransferSupervisor");
         set(immediate, "AIImmediateTransfer", "nZVQLR100::tAIImmediateTransferSupervisor");
+        set(adc, "AI_ADC", "nZVQLR100::tBaseAI_ADCSupervisor");
+        set(fifo, "AI_FIFO", "nZVQLR100::tBaseAIDeviceFIFOSupervisor");
         dma.initialize(task, status);
         dma.getStream().bufferScans = 100;
         dma.getStream().bytesPerScan = 2;
@@ -64,6 +66,8 @@ class tClockedTask {
         transfer.settings.dmaValue1 = interrupts.settings.bufferPrimitiveID = dma.getKernelPrimitiveID();
         if (trigger.settings.comparatorMode != 0 || trigger.settings.sourceSelector != 0) trigger.commit(status);
         frontEnd.commit(status);
+        adc.commit(status);
+        fifo.commit(status);
         timing.commit(status);
         subsystem.commit(status);
         (subsystem.settings.transferMechanism == 1 ? interrupts.commit(status) : transfer.commit(status));
@@ -112,6 +116,8 @@ class tClockedTask {
     nZVMEL200::tSettingsManager<nZVQLR100::tAIInterruptTransferSettings> interrupts;
     nZVMEL200::tSettingsManager<nZVQLR100::tAI_DMATransferSettings> transfer;
     nZVMEL200::tSettingsManager<nZVQLR100::tAIImmediateTransferSettings> immediate;
+    nZVMEL200::tSettingsManager<nZVQLR100::tAI_ADCSettings> adc;
+    nZVMEL200::tSettingsManager<nZVQLR100::tAIDeviceFIFOSettings> fifo;
     tInputDMADataTransferExpert dma;
     std::deque<tRouteSpecifier> routes;
     std::unique_ptr<tRuntime> runtime;

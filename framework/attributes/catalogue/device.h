@@ -7,7 +7,7 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ATTRIBUTE(kOption9020,                    9020,  u32,       "word of the board's bus");
+ATTRIBUTE(kOption9020,                    9020,  u32,       "word of the board's bus, 0 on these boards");
 ATTRIBUTE(kHasAnalogTriggers,             10628, u32,       "whether the device has analog triggers");
 ATTRIBUTE(kHasDigitalTriggers,            10629, u32,       "whether the device has digital triggers");
 ATTRIBUTE(kNamedTimebaseCount,            10739, u32,       "number of master timebases that can be shared");
@@ -78,6 +78,13 @@ ATTRIBUTE(kCounterInputTriggerUsages,     10634, tIntegers, "triggers that count
 ATTRIBUTE(kCounterOutputTriggerUsages,    10635, tIntegers, "triggers that counter outputs can have");
 ATTRIBUTE(kCounterInputAcquisitionTypes,  12254, std::vector<tAcquisitionType>, "acquisition types of counter inputs");
 ATTRIBUTE(kCounterOutputAcquisitionTypes, 12255, std::vector<tAcquisitionType>, "generation types of counter outputs");
+ATTRIBUTE(kOption10654,                    10654, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10655,                    10655, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10656,                    10656, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10657,                    10657, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10658,                    10658, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption12123,                    12123, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption12138,                    12138, u32,       "counter option, 0 on these boards");
 // clang-format on
 
 }

@@ -115,13 +115,21 @@ void tAIChannelExpert::_compileShared(const tInputScan& scan, tInputTaskSettings
     };
     const auto isByUser = [](const auto& attribute) { return attribute.getState() == tAttributeState::byUser; };
 
-    share(transferMechanism, shared.transferMechanism, !transferMechanism.isDefault());
-    share(isMemoryMapped, shared.isMemoryMapped, isByUser(isMemoryMapped));
+    // The actual values show what the last compile has chosen, so they start from the requested ones again.
+    const auto shareTransfer = [&](auto& attribute, auto& agreed, bool isExplicit) {
+        const bool follows =
+            !shared.isFirst && attribute.isDefault() && std::ranges::count(inherited, attribute.getID());
+        attribute.setActualValue(attribute.getRequestedValue());
+        if (follows) attribute.setActualValue(agreed.value);
+        share(attribute, agreed, isExplicit);
+    };
+    shareTransfer(transferMechanism, shared.transferMechanism, !transferMechanism.isDefault());
+    shareTransfer(isMemoryMapped, shared.isMemoryMapped, isByUser(isMemoryMapped));
     filter.compileSharedFilter(shared, status);
     autoZero.checkSharedMode(shared.isFirst, shared.autoZeroMode, status);
-    share(requestCondition, shared.requestCondition, !requestCondition.isDefault());
-    share(usbRequestBytes, shared.usbRequestBytes, isByUser(usbRequestBytes));
-    share(usbRequests, shared.usbRequests, isByUser(usbRequests));
+    shareTransfer(requestCondition, shared.requestCondition, !requestCondition.isDefault());
+    shareTransfer(usbRequestBytes, shared.usbRequestBytes, isByUser(usbRequestBytes));
+    shareTransfer(usbRequests, shared.usbRequests, isByUser(usbRequests));
     share(timingMode, shared.timingMode, false);
     excitation.compileShared(shared.isFirst, shared.excitation, status);
     _shareSamplesInFIFO(shared, status);
@@ -132,6 +140,7 @@ void tAIChannelExpert::_compileShared(const tInputScan& scan, tInputTaskSettings
 
 void tAIChannelExpert::_shareSamplesInFIFO(tInputTaskSettings& shared, tStatus2& status) {
     const auto& input = *device->board.analogInput;
+    samplesInFIFO.setActualValue(samplesInFIFO.getRequestedValue());
     if (!input.hasTransferThreshold) {
         if (shared.isFirst) shared.samplesInFIFO.value = samplesInFIFO.getActualValue(status);
         return;

@@ -71,17 +71,14 @@ void tAIChannelExpert::_shareWith(tAIChannelExpert& first, tStatus2& status) {
     const auto copy = [&](auto tAIChannelExpert::*attribute) {
         const auto value = (first.*attribute).getActualValue(status);
         if (status.isNotFatal()) (this->*attribute).setActualValue(value);
+        const u32 id = (first.*attribute).getID();
+        if (!(first.*attribute).isDefault() || std::ranges::count(first.inherited, id)) inherited.push_back(id);
     };
     copy(&tAIChannelExpert::transferMechanism);
     copy(&tAIChannelExpert::isMemoryMapped);
     copy(&tAIChannelExpert::requestCondition);
     copy(&tAIChannelExpert::usbRequestBytes);
     copy(&tAIChannelExpert::usbRequests);
-}
-
-void tAIChannelExpert::attach(iSynchronousScanningProtocol* accessory) {
-    scanning = accessory;
-    terminal.attach(accessory);
 }
 
 // What the board has no use for is left to the parents.
@@ -136,8 +133,11 @@ nZVORB100::tObject* tAIChannelExpert::queryExpertInterface(nZVORB100::tClassID w
     if (status.isFatal()) return nullptr;
     if (wanted == &nZVMSEL200::iInputProviderExpert::___classID)
         return static_cast<nZVMSEL200::iInputProviderExpert*>(this);
-    if (wanted == &iSynchronousScanningProtocol::___classID) return scanning;
-    if (wanted == &iTrackHoldProtocol::___classID) return trackHold;
+    if (wanted == &iSynchronousScanningProtocol::___classID) {
+        if (!scanning) terminal.attach(&scanning.emplace());
+        return &*scanning;
+    }
+    if (wanted == &iTrackHoldProtocol::___classID) return trackHold ? &*trackHold : &trackHold.emplace();
     return tScalingChannelExpert::queryExpertInterface(wanted, status);
 }
 

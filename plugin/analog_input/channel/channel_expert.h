@@ -41,11 +41,9 @@ class tAIChannelExpert final
     void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
     nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) override;
 
-    // Accessories are not owned; null for none.
-    void attach(iSynchronousScanningProtocol* accessory);
-    void attach(iTrackHoldProtocol* accessory) { trackHold = accessory; }
-    iSynchronousScanningProtocol* getScanningProtocol() const { return scanning; }
-    iTrackHoldProtocol* getTrackHoldProtocol() const { return trackHold; }
+    // Null until an accessory has asked for it, through queryExpertInterface.
+    iSynchronousScanningProtocol* getScanningProtocol() { return scanning ? &*scanning : nullptr; }
+    iTrackHoldProtocol* getTrackHoldProtocol() { return trackHold ? &*trackHold : nullptr; }
 
     // To be called in the order of the scan. A failure names the channel.
     void compileChannelScanEntry(const tInputScan& scan, tInputTaskSettings& shared, nZVQLR100::tAIScanListEntry& entry,
@@ -98,7 +96,7 @@ class tAIChannelExpert final
     void _compileShared(const tInputScan& scan, tInputTaskSettings& shared, tStatus2& status);
     void _shareSamplesInFIFO(tInputTaskSettings& shared, tStatus2& status);
     void _checkColdJunction(const tInputScan& scan, tStatus2& status) const;
-    bool _isServedByAccessory() const { return scanning && scanning->isWithoutTerminal(); }
+    bool _isServedByAccessory() const { return scanning && scanning->getNeeds().isWithoutTerminal; }
 
     // scaling
     void _resolveScaling(tStatus2& status);
@@ -111,8 +109,8 @@ class tAIChannelExpert final
     double _coerceToRange(double value, bool isAllowed, tStatus2& status);
 
     const tInputDevice* device = nullptr;
-    iSynchronousScanningProtocol* scanning = nullptr;
-    iTrackHoldProtocol* trackHold = nullptr;
+    std::optional<nZVSCI100::tSynchronousScanningProtocol> scanning;
+    std::optional<nZVSCI100::tTrackHoldProtocol> trackHold;
     tQIOAttributeMap attributes;
 
     tAIAutoZeroSubExpert autoZero;
@@ -152,6 +150,8 @@ class tAIChannelExpert final
     tAttribute<u32> word10748{kOption10748};
     tAttribute<u32> sharing{kIsInScan};
 
+    // The transfer attributes that were set on the task when this channel was added; it follows them by default.
+    std::vector<u32> inherited;
     bool skipped = false;
     u32 sampleSize = 0;
     double leftShift = 1.0; // what samples are multiplied with that fill their bytes from the top

@@ -33,8 +33,10 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
     terminal.setCommittalStrategy(this);
     if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
         return raise(status, kCannotMoveChannel, about(terminal.getID()));
-    // It may have been set before it had a strategy, and no strategy hears of it when it goes back to its default.
-    if (const auto* wanted = _findWanted(status)) channel = wanted;
+    // It may have been set before it had a strategy, or between two runs.
+    const auto* wanted = _findWanted(status);
+    _checkPair(wanted, status);
+    if (status.isNotFatal()) channel = wanted;
 }
 
 tTerminalNumbers tAITerminalSubExpert::getTerminalNumbers(tStatus2& status) {
@@ -70,14 +72,30 @@ u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMoveChannel, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
+    // Between two runs the next compile judges it, since the terminal configuration may still change.
+    const bool isRunning = device->task.isLocked(status);
+    if (isRunning) _checkPair(wanted, status);
     if (status.isFatal()) return 1;
     if (wanted == channel) return 0;
     const tTerminalNumbers numbers = _computeNumbers(*wanted, status);
+    // A channel that gains or loses its samples would move those of the others.
+    const auto isSkipped = [](const tTerminalNumbers& of) { return of.first == nBoards::nTerminal::ghost; };
+    if (isRunning && isSkipped(numbers) != isSkipped(getTerminalNumbers(status))) raise(status, kLocked, about(id));
     if (!device->isWithoutHardware && device->running && status.isNotFatal())
         device->running->changeChannelTerminals(name, numbers.first, numbers.second, status);
     if (status.isFatal()) return 1;
     channel = wanted;
     return 0;
+}
+
+void tAITerminalSubExpert::_checkPair(const nBoards::tInputChannel* input, tStatus2& status) const {
+    if (status.isFatal() || input->wirings != nBoards::tWirings::singleEnded ||
+        configuration.getRequestedValue() != tTerminalConfiguration::differential)
+        return;
+    raise(status, kValueNotAllowed,
+          configuration.refused()
+              .add(tReportKey::allowedValues, tTerminalConfiguration::groundReferenced)
+              .add(tReportKey::allowedValues, tTerminalConfiguration::senseReferenced));
 }
 
 const nBoards::tInputChannel* tAITerminalSubExpert::_findWanted(tStatus2& status) const {
@@ -92,7 +110,7 @@ const nBoards::tInputChannel* tAITerminalSubExpert::_findWanted(tStatus2& status
 }
 
 tTerminalNumbers tAITerminalSubExpert::_computeNumbers(const nBoards::tInputChannel& measured, tStatus2& status) {
-    if (scanning && scanning->isWithoutTerminal()) return {};
+    if (scanning && scanning->getNeeds().isWithoutTerminal) return {};
     return computeTerminalNumbers(*device->board.analogInput, measured, configuration.getActualValue(status),
                                   inputSource.getActualValue(status), status);
 }

@@ -49,6 +49,8 @@ class tAITerminalSubExpert final
     const nBoards::tInputChannel* _findChannel(std::u16string_view physicalName, tStatus2& status) const;
     // The input that kPhysicalChannel names.
     const nBoards::tInputChannel* _findWanted(tStatus2& status) const;
+    // -200077 for a differential channel on an input that forms no pair.
+    void _checkPair(const nBoards::tInputChannel* input, tStatus2& status) const;
     void _refuse(std::u16string_view input, tStatus2& status) const;
 
     const tInputDevice* device = nullptr;

@@ -77,7 +77,7 @@ tNextSampleWait tAIDeviceExpert::getNextSampleWait(tStatus2& status) {
 void tAIDeviceExpert::showPlan(const tTransferPlan& plan) {
     bufferSize.setActualValue(plan.bufferSize);
     waitMode.setActualValue(plan.waitMode);
-    if (plan.isBuffered()) overwriteMode.setActualValue(plan.overwriteMode);
+    overwriteMode.setActualValue(plan.isBuffered() ? plan.overwriteMode : overwriteMode.getRequestedValue());
     const auto& input = *board->analogInput;
     fifoDepth.setActualValue(input.fifoBytes / input.sampleBytes / digitizer->getChannelCount());
 }
@@ -113,54 +113,62 @@ void tAIDeviceExpert::commitSubsystem(const tTransferPlan& plan, tStatus2& statu
 }
 
 void tAIDeviceExpert::addCommitControlOperations(tOperations& operations, tStatus2& status) {
-    constexpr u32 commit = tControlOperation::kCommit;
-    if (accessories) accessories->addTo(operations, tAccessoryStep::commitTriggerRouting, status);
-    timing->addCommitControlOperations(operations, status);
-    reads.addWaitOperation(commit, operations, status);
-    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), commit}, status);
-    reads.addReadOperations(commit, operations, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::commitScanning, status);
-    buffer.addTransferOperation(commit, operations, status);
-    buffer.getStream().addCommitControlOperations(operations, status);
-    if (labRoute) labRoute->addCommitControlOperation(operations, status);
+    guarded(status, [&] {
+        constexpr u32 commit = tControlOperation::kCommit;
+        if (accessories) accessories->addTo(operations, tAccessoryStep::commitTriggerRouting, status);
+        timing->addCommitControlOperations(operations, status);
+        reads.addWaitOperation(commit, operations, status);
+        if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), commit}, status);
+        reads.addReadOperations(commit, operations, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::commitScanning, status);
+        buffer.addTransferOperation(commit, operations, status);
+        buffer.getStream().addCommitControlOperations(operations, status);
+        if (labRoute) labRoute->addCommitControlOperation(operations, status);
+    });
 }
 
 void tAIDeviceExpert::addStartControlOperations(tOperations& operations, tStatus2& status) {
-    constexpr u32 prepare = tControlOperation::kPrepareStart;
-    buffer.getStream().addStartControlOperations(operations, status);
-    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), prepare}, status);
-    buffer.addTransferOperation(prepare, operations, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::prepareScanning, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::startScanning, status);
-    reads.addWaitOperation(prepare, operations, status);
-    timing->addStartControlOperations(operations, status);
-    if (subsystem.isCommitted() && timing->hasSampleClockWithoutStartTrigger(status))
-        operations.add({subsystem.getPrimitiveID(), tControlOperation::kStart}, status);
+    guarded(status, [&] {
+        constexpr u32 prepare = tControlOperation::kPrepareStart;
+        buffer.getStream().addStartControlOperations(operations, status);
+        if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), prepare}, status);
+        buffer.addTransferOperation(prepare, operations, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::prepareScanning, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::startScanning, status);
+        reads.addWaitOperation(prepare, operations, status);
+        timing->addStartControlOperations(operations, status);
+        if (subsystem.isCommitted() && timing->hasSampleClockWithoutStartTrigger(status))
+            operations.add({subsystem.getPrimitiveID(), tControlOperation::kStart}, status);
+    });
 }
 
 void tAIDeviceExpert::addStopControlOperations(tOperations& operations, tStatus2& status) {
-    constexpr u32 finish = tControlOperation::kFinishStop;
-    timing->addStopControlOperations(operations, status);
-    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), tControlOperation::kStop}, status);
-    reads.addWaitOperation(finish, operations, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::stopScanning, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::finishScanning, status);
-    buffer.addTransferOperation(finish, operations, status);
-    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), finish}, status);
-    buffer.getStream().addStopControlOperations(operations, status);
+    guarded(status, [&] {
+        constexpr u32 finish = tControlOperation::kFinishStop;
+        timing->addStopControlOperations(operations, status);
+        if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), tControlOperation::kStop}, status);
+        reads.addWaitOperation(finish, operations, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::stopScanning, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::finishScanning, status);
+        buffer.addTransferOperation(finish, operations, status);
+        if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), finish}, status);
+        buffer.getStream().addStopControlOperations(operations, status);
+    });
 }
 
 void tAIDeviceExpert::addUncommitControlOperations(tOperations& operations, tStatus2& status) {
-    constexpr u32 uncommit = tControlOperation::kUncommit;
-    if (labRoute) labRoute->addUncommitControlOperation(operations, status);
-    buffer.getStream().addUncommitControlOperations(operations, status);
-    buffer.addTransferOperation(uncommit, operations, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitScanning, status);
-    reads.addReadOperations(uncommit, operations, status);
-    if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), uncommit}, status);
-    reads.addWaitOperation(uncommit, operations, status);
-    timing->addUncommitControlOperations(operations, status);
-    if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitTriggerRouting, status);
+    guarded(status, [&] {
+        constexpr u32 uncommit = tControlOperation::kUncommit;
+        if (labRoute) labRoute->addUncommitControlOperation(operations, status);
+        buffer.getStream().addUncommitControlOperations(operations, status);
+        buffer.addTransferOperation(uncommit, operations, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitScanning, status);
+        reads.addReadOperations(uncommit, operations, status);
+        if (subsystem.isCommitted()) operations.add({subsystem.getPrimitiveID(), uncommit}, status);
+        reads.addWaitOperation(uncommit, operations, status);
+        timing->addUncommitControlOperations(operations, status);
+        if (accessories) accessories->addTo(operations, tAccessoryStep::uncommitTriggerRouting, status);
+    });
 }
 
 }

@@ -144,8 +144,10 @@ nZVMEL200::iAttribute* tAIDeviceExpert::queryDeviceAttributePtr(u32 id, tStatus2
 }
 
 bool tAIDeviceExpert::addTerminals(iItemAdder<nZVMSEL200::tTerminal>& terminals, tStatus2& status) {
-    if (buffer.getStream().addTerminals(terminals, status)) return true;
-    if (terminal.primitiveID != kNoPrimitive) terminals.add(terminal, status);
+    guarded(status, [&] {
+        if (buffer.getStream().addTerminals(terminals, status)) return;
+        if (terminal.primitiveID != kNoPrimitive) terminals.add(terminal, status);
+    });
     return true;
 }
 

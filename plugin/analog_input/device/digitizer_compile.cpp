@@ -41,7 +41,7 @@ tAccessoryTiming tAIDigitizerSubExpert::computeAccessoryTiming() const {
     if (!input.conditioning.isMultiplexed || master.protocols.empty()) return timing;
     timing.kind = tAccessoryTiming::scanning;
     for (const auto* protocol : master.protocols)
-        if (protocol) timing.convertPeriod = std::max(timing.convertPeriod, protocol->getPeriod());
+        if (protocol) timing.convertPeriod = std::max(timing.convertPeriod, protocol->getNeeds().period);
     const u32 ticks = channels.size() > 1 ? input.nextChannelTicks : input.sameChannelTicks;
     const double shortest = ticks / device.board.timebase->frequency;
     if (shortest > timing.convertPeriod)

@@ -80,8 +80,9 @@ void tAIDigitizerSubExpert::attachScanningProtocols() {
         std::vector<std::optional<tScanLink>> links;
         for (const auto& channel : channels) {
             const auto* protocol = channel->getScanningProtocol();
-            links.push_back(protocol ? std::optional(tScanLink{protocol->getKey(), protocol->getPredecessorKey()})
-                                     : std::nullopt);
+            links.push_back(
+                protocol ? std::optional(tScanLink{protocol->getNeeds().key, protocol->getNeeds().predecessorKey})
+                         : std::nullopt);
         }
         std::vector<std::unique_ptr<tAIChannelExpert>> ordered;
         for (const std::size_t place : chainByAccessories(links)) ordered.push_back(std::move(channels[place]));

@@ -92,7 +92,7 @@ nZVMSEL200::tTerminal tAIImmediateReads::compile(const tTransfer& transfer, cons
     nZVQLR100::tAIImmediateTransferFields fields = describeImmediateReads(transfer, wait);
     fields.devicePropertyFlag = isWithoutHardware;
     tFixedTime interval;
-    if (transfer.timing.isHardwareTimed())
+    if (transfer.timing.isHardwareTimed() && transfer.timing.sampleRate.isKnown())
         interval = tFixedTime::fromSeconds(1.0 / transfer.timing.sampleRate.getValue(status));
     compileWait(transfer.timing.isSinglePoint, wait, status);
     if (status.isFatal()) return {};

@@ -104,16 +104,17 @@ struct tPlanner {
         }
         plan.waitMode = wanted.value_or(isSinglePoint ? tWaitMode::block : tWaitMode::poll);
         if (wanted == tWaitMode::sleep)
-            refuse(kWaitModeNeedsBuffer,
-                   about(kReadWaitMode)
-                       .refused(*wanted)
-                       .allowed(std::vector{u32(tWaitMode::block), u32(tWaitMode::poll), u32(tWaitMode::yield)})
-                       .attributeID(kTimingType)
-                       .value(requested.timing.type)
-                       .attributeID(kAITransferMechanism)
-                       .value(plan.mechanism)
-                       .attributeID(kInputBufferSize)
-                       .value(plan.bufferSize));
+            refuse(kWaitModeNeedsBuffer, about(kReadWaitMode)
+                                             .refused(*wanted)
+                                             .add(tReportKey::allowedEnumValues, tWaitMode::block)
+                                             .add(tReportKey::allowedEnumValues, tWaitMode::poll)
+                                             .add(tReportKey::allowedEnumValues, tWaitMode::yield)
+                                             .attributeID(kTimingType)
+                                             .value(requested.timing.type)
+                                             .attributeID(kAITransferMechanism)
+                                             .value(plan.mechanism)
+                                             .attributeID(kInputBufferSize)
+                                             .value(plan.bufferSize));
     }
 
     void chooseOverwriteMode() {

@@ -33,7 +33,7 @@ void tAIImmediateDMATransferPrimitive::start(tStatus2& status) {
     kernel.ask(1, tAIRingQuestion{getCurrentProcessId()}, attached, status);
     if (status.isFatal()) return;
     ring = reinterpret_cast<tAIRing*>(attached.address);
-    next = 0;
+    commit();
     if (!ring || ring->records == 0 || ring->wordsPerRecord == 0) {
         raise(status, kOutOfRange);
     } else if (ring->usesEvent) {
@@ -87,6 +87,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
     do {
         _empty(next); // older ones, too
         next = _after(next);
+        ++scansTaken;
     } while (next != _after(record));
 
     // The first reads may be late: whoever reads has to get going.

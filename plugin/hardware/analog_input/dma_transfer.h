@@ -18,6 +18,10 @@ class tAIImmediateDMATransferPrimitive {
     // Attaches the ring of the kernel side. One without records or words is refused (-50003).
     void start(tStatus2& status);
     void stop(tStatus2& status);
+    // Reads begin anew; the kernel side empties the ring when the task starts.
+    void commit() { next = 0, scansTaken = 0; }
+    // How many scans were read or passed over since then.
+    u64 getPosition() const { return scansTaken; }
 
     // As the immediate transfer reads.
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
@@ -39,6 +43,7 @@ class tAIImmediateDMATransferPrimitive {
     nZVQLR100::tAIRingAnswer attached;
     nZVQLR100::tAIRing* ring = nullptr;
     u32 next = 0; // the record after the last one read
+    u64 scansTaken = 0;
     tEvent scansArrived;
 };
 

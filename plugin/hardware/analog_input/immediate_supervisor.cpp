@@ -78,7 +78,7 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     u32 bytes = 0;
     const u32 count = guarded(
         status, [&] { return primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status); });
-    if (count > 0 && status.getCode() == 0) isFirstRead = false;
+    if (count > 0) isFirstRead = false;
     if (!callbacks) return count;
 
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
@@ -88,6 +88,12 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     }
     nextTimestamp = nextTimestamp + interval * count;
     return count;
+}
+
+template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::restart() {
+    const std::lock_guard guard(changing);
+    if (_isStarted()) primitive->commit();
+    isFirstRead = true;
 }
 
 template <class Primitive> u32 tBaseAIImmediateTransferSupervisor<Primitive>::getBufferedCount(tStatus2& status) {

@@ -36,6 +36,8 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
+    u64 getPosition() override { return primitive ? primitive->getPosition() : 0; }
+    void restart() override;
 
   protected:
     // Null on an error.

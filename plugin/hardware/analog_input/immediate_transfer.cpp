@@ -6,6 +6,7 @@
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 
+#include <algorithm>
 #include <thread>
 
 namespace nZVQLP100 {
@@ -29,8 +30,9 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     std::memcpy(&behaviour, answer.data(), sizeof behaviour);
     readSizes.resize(count.readSizes);
     std::memcpy(readSizes.data(), answer.data() + sizeof behaviour, count.readSizes * sizeof(u32));
-    turn = 0;
-    samplesLeft = 0;
+    u32 longest = 0;
+    for (const u32 samples : readSizes) longest = std::max(longest, samples);
+    begun.reserve(std::size_t(longest) * fifo.getBytesPerSample());
     if (behaviour.waitMode <= static_cast<u32>(tWaitMode::yield)) waitMode = static_cast<tWaitMode>(behaviour.waitMode);
 
     if (waitMode != tWaitMode::block) return;
@@ -39,6 +41,10 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
 }
 
 void tAIImmediateTransferPrimitive::commit() {
+    turn = 0;
+    samplesLeft = 0;
+    begun.clear();
+    scansTaken = 0;
     readsDone = lateReads = 0;
     isFinished = false;
     isAborted = false;
@@ -80,7 +86,7 @@ bool tAIImmediateTransferPrimitive::_isLastRead() const {
 }
 
 bool tAIImmediateTransferPrimitive::_readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status) {
-    if (behaviour.strobes) timing.strobe(status);
+    if (behaviour.strobes && samplesLeft == 0) timing.strobe(status);
     if (status.isFatal()) return false;
     // The first reads may be late: whoever reads has to get going.
     const bool mayBeLate = behaviour.checksLateReads && lateReads > behaviour.lateReadLimit;
@@ -110,12 +116,14 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
         turn = (turn + 1) % readSizes.size();
         samplesLeft = readSizes[turn];
     }
-    const std::size_t bytes = std::size_t(samplesLeft) * fifo.getBytesPerSample();
+    const std::size_t bytes = begun.size() + std::size_t(samplesLeft) * fifo.getBytesPerSample();
     if (bytes > static_cast<std::size_t>(end - place)) {
         raise(status, kOutOfRange);
         return false;
     }
+    u8* const begin = place;
     end = place + bytes;
+    place = std::ranges::copy(begun, place).out;
     for (bool hasBlocked = false;;) {
         place = fifo.take(place, end);
         samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
@@ -130,7 +138,13 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
         if (!hasBlocked && !_wait(timeout, status)) break;
         hasBlocked = waitMode == tWaitMode::block;
     }
-    return samplesLeft == 0;
+    if (samplesLeft != 0) {
+        begun.assign(begin, place);
+        return false;
+    }
+    begun.clear();
+    ++scansTaken;
+    return true;
 }
 
 bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& status) {

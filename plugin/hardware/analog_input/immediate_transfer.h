@@ -24,6 +24,8 @@ class tAIImmediateTransferPrimitive {
     void prepare(tStatus2& status);
     // From here on reads begin anew, whatever ended the last ones.
     void commit();
+    // How many scans were read or passed over since then.
+    u64 getPosition() const { return scansTaken; }
 
     // Gives the number of complete reads; the last one's bytes go where the caller wants them. A buffer without room
     // for the next read is refused (-50003).
@@ -53,7 +55,9 @@ class tAIImmediateTransferPrimitive {
     tWaitMode waitMode = tWaitMode::poll;
     std::vector<u32> readSizes; // in samples, in turns
     std::size_t turn = 0;
-    u32 samplesLeft = 0; // of the read under way
+    u32 samplesLeft = 0;   // of the read under way
+    std::vector<u8> begun; // its samples so far, which the next read completes after a timeout
+    u64 scansTaken = 0;
     u32 readsDone = 0, lateReads = 0;
     bool isFinished = false;
 

@@ -45,6 +45,11 @@ u32 tDigitalReflector::_getPortLineCount(u32 measurement, std::u16string_view na
 }
 
 tAnswer tDigitalReflector::answer(u32 attributeID, std::u16string_view name, tStatus2& status) {
+    tAnswer found = _answer(attributeID, name, status);
+    return status.isFatal() ? tAnswer() : found; // the caller's value stays
+}
+
+tAnswer tDigitalReflector::_answer(u32 attributeID, std::u16string_view name, tStatus2& status) {
     if (!board.digital) return {};
     switch (attributeID) {
     case kDIMaximumRate: return board.clockedDigital ? tAnswer(board.clockedDigital->largestInputRate) : tAnswer();

@@ -16,6 +16,7 @@ class tDigitalReflector {
     tAnswer answer(u32 attributeID, std::u16string_view name, tStatus2& status);
 
   private:
+    tAnswer _answer(u32 attributeID, std::u16string_view name, tStatus2& status);
     const nBoards::tDigitalChannel* _findDigitalEntry(u32 measurement, std::u16string_view name,
                                                       tStatus2& status) const;
     bool _isClockedPort(u32 measurement, std::u16string_view name, tStatus2& status);

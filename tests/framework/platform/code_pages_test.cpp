@@ -31,13 +31,13 @@ TEST(CodePages, ConvertBothWays) {
     EXPECT_EQ(convertFromUtf16(*wide, 0)->size(), 200000u);
 }
 
-TEST(CodePages, RefuseWhatTheyCannotKeep) {
+TEST(CodePages, SubstituteWhatTheyCannotKeep) {
     EXPECT_FALSE(convertToUtf16("a", 65535));
     EXPECT_FALSE(convertFromUtf16(u"", 65535));
-    EXPECT_FALSE(convertToUtf16("a\xFF", 0));
-    EXPECT_FALSE(convertToUtf16("\xC3", 0)); // cut short
-    EXPECT_FALSE(convertFromUtf16(u"\u4E2D", 1252));
-    EXPECT_FALSE(convertFromUtf16(u"a\xD800", 0)); // half a pair
+    EXPECT_EQ(convertToUtf16("a\x81z", 1252), u"a\uFFFDz");
+    EXPECT_EQ(convertToUtf16("\xC3", 0), u"\uFFFD"); // cut short
+    EXPECT_EQ(convertFromUtf16(u"\u4E2D\u00FC\U0001F600", 1252), "?\xFC?");
+    EXPECT_EQ(convertFromUtf16(u"a\xD800", 0), "a?"); // half a pair
 }
 
 }

@@ -66,10 +66,11 @@ TEST_F(MeasurementTask, TakesItsExpertsAndPrimitivesThroughAllSteps) {
         EXPECT_EQ(journal.take(), "3 4101");
         task.start(status);
         task.stop(status);
-        EXPECT_EQ(journal.take(), std::string(kVerified) + "4100 2 3 4101") << "nothing has changed";
+        EXPECT_EQ(journal.take(), "4100 2 3 4101") << "nothing has changed";
         task.set(1, u32(60), status);
+        EXPECT_EQ(journal.take(), kGivenBack);
         task.commit(status);
-        EXPECT_EQ(journal.take(), kVerified + (kGivenBack + (" rate=60 " + std::string(kCommitted))));
+        EXPECT_EQ(journal.take(), kVerified + ("rate=60 " + std::string(kCommitted)));
         task.start(status);
         journal.take();
     }

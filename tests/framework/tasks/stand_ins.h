@@ -59,9 +59,11 @@ class tScanSupervisor final : public nZVORB100::tRegistered<tScanSupervisor, nZV
     nZVMSRL100::iInputStream& getInputStream() override { return *this; }
     u32 read(u32 reads, u32, std::span<u8>, nZVMSRL100::iReadCallbacks*, tStatus2&) override { return reads; }
     u32 getBufferedCount(tStatus2&) override { return 0; }
+    u64 getPosition() override { return 0; }
 };
 
-class tScanChannelExpert final : public nZVORB100::tInterface<tScanChannelExpert, nZVMEL200::iChannelExpert> {
+class tScanChannelExpert final
+    : public nZVORB100::tInterface<tScanChannelExpert, nZVMEL200::iChannelExpert, nZVMSEL200::iInputProviderExpert> {
   public:
     explicit tScanChannelExpert(std::u16string_view channelName) : name(channelName) {}
 
@@ -70,7 +72,8 @@ class tScanChannelExpert final : public nZVORB100::tInterface<tScanChannelExpert
         return id == gain.getID() ? &gain : nullptr;
     }
     nZVMEL200::iAttribute* queryChannelAttributePtr(u32, std::u16string_view, tStatus2&) override { return nullptr; }
-    tObject* queryChannelExpertInterfaceChainToParent(nZVORB100::tClassID, tStatus2&) override { return nullptr; }
+    tObject* queryChannelExpertInterfaceChainToParent(nZVORB100::tClassID, tStatus2&) override { return this; }
+    const iInputExpression* getInputExpression(bool&, tStatus2&) override { return nullptr; }
     tObject* queryChannelExpertInterfaceChainToChild(nZVORB100::tClassID, tStatus2&) override { return nullptr; }
     void exportChannelAttributes(nZVORB100::iObjectWriter&, tStatus2&) override {}
 

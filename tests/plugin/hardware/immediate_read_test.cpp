@@ -174,6 +174,41 @@ TEST_F(TimedRead, EndsAtOnceWhenAnotherThreadAborts) {
     }
 }
 
+TEST_F(ImmediateRead, RefusesAScanThatTheBufferCannotHold) {
+    task.commit();
+    task.start();
+    std::array<u8, 8> memory{};
+    EXPECT_EQ(task.getSupervisor()->getInputStream().read(2, 0, std::span(memory).first(6), nullptr, status), 1u);
+    EXPECT_EQ(status.getCode(), -50003);
+    EXPECT_EQ(memory[7], 0);
+}
+
+// Only the first sample of a scan is sure to signal the event.
+TEST_F(ImmediateRead, BlocksForTheFirstSampleOfAScanAndPollsForTheOthers) {
+    task.transfer.softwareTimed = 0;
+    task.transfer.readWaitMode = 2;
+    task.commit();
+    task.start();
+    getConverter().setScanList({task.frontEnd.scanList.entries.front()}); // one sample at a time
+    getConverter().onScan(nullptr);
+    int looks = 0; // at the FIFO's status; the third is the last before the wait
+    getConverter().catchUp = [&] {
+        if (++looks == 3 || looks == 50) getConverter().scan();
+    };
+    EXPECT_EQ(task.read(1, status, 500), (tSamples{8192, 8192}));
+}
+
+TEST_F(ImmediateRead, ARingThatWasNotStoppedIsGivenBackAllTheSame) {
+    task.commit("nZVQLR100::tAIImmediateDMATransferSupervisor");
+    task.start();
+    ASSERT_EQ(task.status.getCode(), 0);
+    board.log.clear();
+    task.runtime.reset();
+    EXPECT_EQ(std::ranges::count(board.log.getRequests(),
+                                 nSimulation::tRequest{nSimulation::tRequest::tReceiver::listener, 2}),
+              1);
+}
+
 TEST_F(ImmediateRead, EndsWhenItIsAbortedHoweverFastTheSamplesCome) {
     task.commit();
     task.start();

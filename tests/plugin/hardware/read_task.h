@@ -36,6 +36,10 @@ class tReadTask {
         };
         add(frontEnd, "AIScanningFrontEnd", "nZVQLR100::tBaseAIScanningFrontEndSupervisor", tEnvironmentID::kKernel);
         add(timing, "AITimingController", "nZVQLR100::tBaseAITimingControllerSupervisor", tEnvironmentID::kKernel);
+        nZVQLR100::tAI_ADCSettings adc;
+        nZVQLR100::tAIDeviceFIFOSettings fifo;
+        add(adc, "AI_ADC", "nZVQLR100::tBaseAI_ADCSupervisor", tEnvironmentID::kKernel);
+        add(fifo, "AI_FIFO", "nZVQLR100::tBaseAIDeviceFIFOSupervisor", tEnvironmentID::kKernel);
         subsystemID = add(subsystem, "AISubsystem", "nZVQLR100::tBaseAISubsystemSupervisor", tEnvironmentID::kKernel);
         add(transfer, "AIImmediateTransfer", transferClass, tEnvironmentID::kKernel);
         userID = add(transfer, "AIImmediateTransferUser", transferClass, tEnvironmentID::kProcess);

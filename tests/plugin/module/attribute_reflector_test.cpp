@@ -35,6 +35,17 @@ struct tReflected {
     tAttributeReflector reflector;
 };
 
+TEST(AttributeReflector, LeavesTheValueAloneWhenAPortIsUnknown) {
+    tReflected board(0x70AF);
+    for (u32 attributeID = 10660; attributeID <= 10664; ++attributeID) {
+        tValue<u32> value(77);
+        tStatus2 status;
+        board.reflector.getAttribute(attributeID, u"port9", value, status);
+        EXPECT_TRUE(status.isFatal());
+        EXPECT_EQ(value.get(), 77u) << attributeID;
+    }
+}
+
 TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
     const struct {
         u32 productID, attributeID;
@@ -44,6 +55,9 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
     } cases[] = {
         // the whole device
         {0x70AF, 10628, u"", 0, {0}},
+        {0x70AF, 9020, u"", 0, {0}},
+        {0x70AF, 10654, u"", 0, {0}},
+        {0x70AF, 12138, u"", 0, {0}},
         {0x70B8, 10628, u"", 0, {1}},
         {0x7269, 10629, u"", 0, {0}},
         {0x70AF, 10742, u"", 0, {1e7}},

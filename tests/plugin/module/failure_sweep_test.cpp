@@ -3,6 +3,7 @@
 
 #include "framework/devices/eeprom_requests.h"
 #include "framework/runtime/primitive_supervisor.h"
+#include "tests/allocation_sweep.h"
 #include "tests/plugin/module/machine.h"
 
 #include <algorithm>
@@ -29,6 +30,25 @@ class FailureSweep : public Machine, public testing::WithParamInterface<tSweep> 
         return status.getCode();
     }
 };
+
+using AllocationSweep = Machine;
+
+TEST_F(AllocationSweep, ABringUpGivesAnErrorOrWorks) {
+    for (const u32 product : {0x70AFu, 0x726Fu}) {
+        tBoard& board = computer.plug({.productID = product});
+        const tDriverProxy proxy = proxyOf(board);
+        sweepAllocations(
+            [&](tStatus2& status) {
+                tDriverBroker::startDevice(proxy, status);
+                if (const auto client = tDriverBroker::createDriverClient(proxy, status))
+                    client->checkDeviceIdentity(status);
+            },
+            [&](bool) {
+                EXPECT_EQ(board.getHeldCount(), 0u);
+                board.clearRecords();
+            });
+    }
+}
 
 // Steps after the work of a session is done: bring-up does not mind when they fail.
 bool endsSession(const tRequest& request) {

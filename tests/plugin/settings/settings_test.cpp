@@ -1,8 +1,8 @@
 #include "framework/runtime/settings.h"
 #include "plugin/settings/digital_lines.h"
 #include "plugin/settings/parameter_block_check.h"
+#include "tests/allocations.h"
 #include "tests/copy_of.h"
-#include "tests/plugin/settings/largest_allocation.h"
 #include "tests/plugin/settings/recording_writer.h"
 #include "tests/plugin/settings/settings_cases.h"
 

@@ -56,9 +56,12 @@ TEST(TextConversion, SaysWhichWayItFailed) {
         EXPECT_EQ(status.getSourceFile(), "tests/plugin/support/text_test.cpp");
     };
     expect(-200811, "zvdst14u", [](tStatus2& status) { return convertMultiByteToWide("a", 7, status); });
-    expect(-200810, "zvdst14u", [](tStatus2& status) { return convertWideToMultiByte(u"\u4E2D", 1, status); });
-    expect(-200811, "zvqlru", [](tStatus2& status) { return convertToWideString("a\xFF", status); });
-    expect(-200810, "zvqlru", [](tStatus2& status) { return convertWideToNarrow(u"\xD800", status); });
+    expect(-200810, "zvdst14u", [](tStatus2& status) { return convertWideToMultiByte(u"a", 7, status); });
+
+    tStatus2 substituted;
+    EXPECT_EQ(convertWideToMultiByte(u"\u4E2D", 1, substituted), "?");
+    EXPECT_EQ(convertToWideString("a\xFF", substituted), u"a\uFFFD");
+    EXPECT_EQ(substituted.getCode(), 0);
 
     tStatus2 failed(-1);
     EXPECT_EQ(convertToWideString("a", failed), u"");

@@ -292,31 +292,15 @@ TEST_F(Conditioning, SamplesMayFillTheirBytesFromTheTop) {
     EXPECT_DOUBLE_EQ(channel.scale(5, 0, tScaling::fromHereToFirstParent, 0, nullptr, status), 16384);
 }
 
-// An accessory that serves a channel alone.
-struct tAccessory final : nZVORB100::tInterface<tAccessory, iSynchronousScanningProtocol, iTrackHoldProtocol> {
-    std::u16string key;
-    u32 byteOffset = 99;
-
-    const std::u16string& getKey() const override { return key; }
-    const std::u16string& getPredecessorKey() const override { return key; }
-    bool isWithoutTerminal() const override { return true; }
-    double getPeriod() const override { return 0; }
-    void setPeriod(double) override {}
-    void setByteOffset(u32 offset) override { byteOffset = offset; }
-    bool isInUse() const override { return true; }
-    double getHoldTime() const override { return 1e-5; }
-    double getTrackTime() const override { return 0; }
-};
-
 TEST_F(Conditioning, AnAccessoryCanServeAChannelAlone) {
-    tAccessory accessory;
+
     auto &served = addChannel(u"ai0"), &other = addChannel(u"ai1");
     tStatus2 status;
-    EXPECT_EQ(served.queryExpertInterface(&iTrackHoldProtocol::___classID, status), nullptr);
-    served.attach(static_cast<iSynchronousScanningProtocol*>(&accessory));
-    served.attach(static_cast<iTrackHoldProtocol*>(&accessory));
-    EXPECT_EQ(castTo<iTrackHoldProtocol>(served.queryExpertInterface(&iTrackHoldProtocol::___classID, status)),
-              static_cast<iTrackHoldProtocol*>(&accessory));
+    castTo<iSynchronousScanningProtocol>(served.queryExpertInterface(&iSynchronousScanningProtocol::___classID, status))
+        ->setNeeds({.isWithoutTerminal = true});
+    auto* const trackHold = served.queryExpertInterface(&iTrackHoldProtocol::___classID, status);
+    EXPECT_EQ(served.queryExpertInterface(&iTrackHoldProtocol::___classID, status), trackHold);
+    castTo<iTrackHoldProtocol>(trackHold)->setTimes(1e-5, 0.0);
     const auto entries = compile();
     EXPECT_EQ(entries[0].firstTerminal, 271);
     EXPECT_TRUE(served.isSkipped());

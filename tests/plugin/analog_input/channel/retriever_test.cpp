@@ -64,7 +64,7 @@ TEST_F(CalibrationData, ReplacesWhatNoBoardCanHave) {
         plug(kGood);
         store(4, 1e-12f); // the cubic coefficient goes with the others
         store(place, stored);
-        EXPECT_EQ(get({.range = k10V, .channel = u"ai0"}, 200041), coefficients) << place;
+        EXPECT_EQ(get({.range = k10V, .channel = u"ai0"}, std::isnan(stored) ? 200042 : 200041), coefficients) << place;
     }
 }
 

@@ -58,10 +58,7 @@ class Acquisition : public Machine {
     double toBoardTime(double time) const { return time - getClock().getTime().toSeconds() + board->getTime(); }
 
     // What a task has taken of the board and not given back.
-    std::size_t getHeld() const {
-        return board->getHoldCount() + board->router.getConnectionCount() + board->comparator.has_value() +
-               (board->slot ? static_cast<std::size_t>(board->slot->getMappings()) : 0);
-    }
+    std::size_t getHeld() const { return board->getHeldCount(); }
 
     tVirtualClock clock{1};
     nSimulation::tBoard* board = nullptr;

@@ -10,36 +10,27 @@
 namespace nZVQLX100 {
 namespace {
 
-struct tAccessory final : nZVORB100::tInterface<tAccessory, iSynchronousScanningProtocol, iTrackHoldProtocol> {
-    tAccessory(std::u16string ownKey, std::u16string predecessorKey, double shortest = 0.0, double hold = 0.0,
-               double track = 0.0)
-        : key(std::move(ownKey)), predecessor(std::move(predecessorKey)), period(shortest), holdTime(hold),
-          trackTime(track) {}
+// As an accessory does it, by the interfaces alone.
+template <class Protocol> Protocol& ask(nZVMEL200::iChannelExpert& channel) {
+    tStatus2 status;
+    return *castTo<Protocol>(channel.queryChannelExpertInterfaceChainToParent(&Protocol::___classID, status));
+}
 
-    const std::u16string& getKey() const override { return key; }
-    const std::u16string& getPredecessorKey() const override { return predecessor; }
-    bool isWithoutTerminal() const override { return false; }
-    double getPeriod() const override { return period; }
-    void setPeriod(double seconds) override { given = seconds; }
-    void setByteOffset(u32 offset) override { byteOffset = offset; }
-    bool isInUse() const override { return holdTime > 0.0; }
-    double getHoldTime() const override { return holdTime; }
-    double getTrackTime() const override { return trackTime; }
-
-    const std::u16string key, predecessor;
-    const double period, holdTime, trackTime;
-    double given = 0.0;
-    u32 byteOffset = 0;
-};
+iSynchronousScanningProtocol& attach(nZVMEL200::iChannelExpert& channel, nZVSCI100::tScanningNeeds needs) {
+    auto& protocol = ask<iSynchronousScanningProtocol>(channel);
+    protocol.setNeeds(std::move(needs));
+    return protocol;
+}
 
 // Its front end finds a fault at the second channel.
 class tFaultyTask final : public nZVORB100::tDerived<tFaultyTask, tTask, nZVMEL200::iChannelTaskFacade> {
   public:
-    void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+    bool control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override {
         if (request.kind != 420) return tTask::control(request, in, out, status);
         out->writeU32(0, status);
         out->writeU32(4, status);
+        return true;
     }
     nZVMEL200::iChannelExpert* getChannelExpert(std::u16string_view, tStatus2&) override { return nullptr; }
     void createChannel(const nZVMEL200::tLocalChannelSpecification&, std::u16string_view, tStatus2&) override {}
@@ -82,15 +73,13 @@ class Digitizer : public Acquisition {
 };
 
 TEST_F(Digitizer, TakesAccessoriesAlongInTheirOrder) {
-    tAccessory first(u"X", u"", 3e-6), last(u"Z", u"Y", 5e-6, 2e-6, 7e-6), middle(u"Y", u"X", 1e-6, 4e-6);
-    add(u"a", u"ai0").attach(static_cast<iSynchronousScanningProtocol*>(&first));
+    auto& first = attach(add(u"a", u"ai0"), {.key = u"X", .period = 3e-6});
     add(u"none", u"ai1");
-    auto& third = add(u"c", u"ai2");
-    third.attach(static_cast<iSynchronousScanningProtocol*>(&last));
-    third.attach(static_cast<iTrackHoldProtocol*>(&last));
-    auto& fourth = add(u"b", u"ai3");
-    fourth.attach(static_cast<iSynchronousScanningProtocol*>(&middle));
-    fourth.attach(static_cast<iTrackHoldProtocol*>(&middle));
+    auto &third = add(u"c", u"ai2"), &fourth = add(u"b", u"ai3");
+    auto& last = attach(third, {.key = u"Z", .predecessorKey = u"Y", .period = 5e-6});
+    ask<iTrackHoldProtocol>(third).setTimes(2e-6, 7e-6);
+    auto& middle = attach(fourth, {.key = u"Y", .predecessorKey = u"X", .period = 1e-6});
+    ask<iTrackHoldProtocol>(fourth).setTimes(4e-6, 0.0);
 
     const tAccessoryTiming timing = compile().scan.accessory;
     ASSERT_EQ(status.getCode(), 0);
@@ -98,7 +87,7 @@ TEST_F(Digitizer, TakesAccessoriesAlongInTheirOrder) {
     EXPECT_EQ(timing.convertPeriod, 5e-6);
     EXPECT_EQ(timing.extraTime, 7e-6);
     EXPECT_EQ(timing.firstDelay, 4e-6);
-    EXPECT_EQ(first.given, 0.0) << "accessories that are slower than the board keep their period";
+    EXPECT_EQ(first.getPeriod(), 0.0) << "accessories that are slower than the board keep their period";
     using tProtocols = std::vector<iSynchronousScanningProtocol*>;
     EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, nullptr, &middle, &last}));
     digitizer->removeChannelExpert(u"B");

@@ -20,12 +20,13 @@ struct tAnsweringTask final : tTask {
     u32 answer = 1;
     i32 outcome = 0;
 
-    void control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+    bool control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override {
-        if (status.isFatal()) return;
+        if (status.isFatal()) return false;
         requests.push_back({request.primitiveID, request.kind, in ? in->readU32(status) : 0});
         if (out) out->writeU32(answer, status);
         if (outcome != 0) raise(status, outcome);
+        return true;
     }
 };
 

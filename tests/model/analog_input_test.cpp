@@ -1,0 +1,144 @@
+// Analog-input tasks in the model test. A read that succeeds gives the voltages of this run, in the order of the
+// channels.
+
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/attributes/catalogue/triggers.h"
+#include "framework/values/utf.h"
+#include "tests/model/task_model.h"
+#include "tests/plugin/module/machine.h"
+
+namespace {
+
+using enum tModelAttribute::tScope;
+
+template <class... Values> std::vector<tModelValue> numbersOf(Values... values) { return {i32(values)...}; }
+
+std::vector<tModelAttribute> listAttributes() {
+    using tMechanism = tDataTransferActiveTransferMode;
+    using tCondition = tInputDataTransferCondition;
+    const auto timingTypes =
+        numbersOf(tSampleTimingType::sampleClock, tSampleTimingType::sampleClock, tSampleTimingType::onDemand);
+    return {
+        {kTimingType, ofTask, timingTypes},
+        {kTimingType, ofTask, timingTypes},
+        {kTimingType, ofTask, timingTypes},
+        {kAcquisitionType, ofTask,
+         numbersOf(tAcquisitionType::finite, tAcquisitionType::continuous, tAcquisitionType::singlePoint)},
+        {kSampleClockRate, ofTask, {500.0, 3000.0, 10000.0, 1e6, -1.0}},
+        {kSamplesPerChannel, ofTask, {u64(1), u64(5), u64(40), u64(2000)}},
+        {kSampleClockDivisor, ofTask, {1u, 4000u}},
+        {kConvertClockRate, ofTask, {2e4, 1e5}},
+        {kStartDelay, ofTask, {0.0, 5000.0}},
+        {kInputBufferSize, ofTask, {u64(0), u64(0), u64(16), u64(1000)}},
+        {kReadWaitMode, ofTask, numbersOf(tWaitMode::block, tWaitMode::poll, tWaitMode::sleep)},
+        {kOverwriteMode, ofTask, numbersOf(tOverwriteMode::allowed, tOverwriteMode::forbidden)},
+        {kMinimum, ofChannel, {-0.2, -1.0, -5.0, 20.0}},
+        {kMaximum, ofChannel, {0.2, 1.0, 5.0, 20.0}},
+        {kRangeLow, ofChannel, {-0.2, -1.0, -10.0, -3.0}},
+        {kRangeHigh, ofChannel, {0.2, 1.0, 10.0}},
+        {kRangeLow, ofChannel, {-1.0, -5.0}},
+        {kRangeHigh, ofChannel, {1.0, 5.0}},
+        {kTerminalConfiguration, ofChannel,
+         numbersOf(tTerminalConfiguration::differential, tTerminalConfiguration::groundReferenced)},
+        {kPhysicalChannel, ofChannel, {u"ai1", u"ai4", u"ai9", u"_ghost", u"ai99"}},
+        {kAITransferMechanism, ofAllChannels,
+         numbersOf(tMechanism::dma, tMechanism::interrupts, tMechanism::immediate, tMechanism::usb)},
+        {kAITransferCondition, ofAllChannels, numbersOf(tCondition::halfFull, tCondition::notEmpty)},
+        {kAIMemoryMapped, ofAllChannels, {0u, 1u}},
+
+        {kAIUsbRequestCount, ofChannel, {0u}, true},
+        {kTimebaseRate, ofTask, {0.0}, true},
+        {kConvertClockDivisor, ofTask, {0u}, true},
+    };
+}
+
+class tAnalogInputModel final : public tTaskModel {
+  public:
+    explicit tAnalogInputModel(const tContext& where)
+        : tTaskModel(where, {u"ai0", u"ai1", u"ai2", u"ai3", u"ai7", u"ai8", u"ai10", u"_ghost", u"ai99"},
+                     listAttributes()) {
+        drive();
+    }
+
+    static inline u32 checkedValues = 0;
+
+  private:
+    // Each input has a voltage of its own that fits every range, and each run has other ones than the run before.
+    double getVolts(u32 input) const { return (input < 8 ? 0.04 : -0.02) + 0.005 * input + 0.002 * (runs % 3); }
+    void drive() {
+        for (u32 input = 0; input < 16; ++input)
+            context.board.getAnalog().drive(input, nSimulation::constant(getVolts(input)));
+    }
+
+    // Not a number for a channel without samples.
+    double getExpected(const tChannel& channel) const {
+        const tModelValue* const moved = findSetting(kPhysicalChannel, channel.name);
+        const std::u16string physical = moved ? std::get<tText>(*moved).getText() : channel.physical;
+        if (physical == u"_ghost") return std::nan("");
+        const auto input = static_cast<u32>(std::stoul(toUtf8(physical.substr(2))));
+        const tModelValue* const wiring = findSetting(kTerminalConfiguration, channel.name);
+        const bool isDifferential =
+            wiring ? std::get<i32>(*wiring) == i32(tTerminalConfiguration::differential)
+                   : channel.physical != u"ai8" && channel.physical != u"ai10" && channel.physical != u"_ghost";
+        return getVolts(input) - (isDifferential ? getVolts(input + 8) : 0.0);
+    }
+
+    void beforeStart() override {
+        ++runs;
+        drive();
+        earlier.clear();
+        afterLiveChange();
+    }
+
+    // Scans that wait were taken at the input that a channel had then.
+    void afterLiveChange() override {
+        for (const tChannel& channel : channels)
+            if (isInput(channel)) earlier[channel.name].push_back(getExpected(channel));
+    }
+
+    bool isInput(const tChannel& channel) const {
+        const tModelValue* const moved = findSetting(kPhysicalChannel, channel.name);
+        return !moved || std::get<tText>(*moved) != u"ai99";
+    }
+
+    void transfer() override {
+        const u32 scans = pick(std::array{1u, 1u, 3u, 50u}), timeout = pick(std::array{0u, 1u, 4u});
+        std::vector<double> values(scans * channels.size());
+        const bool isCommitted = task.isCommitted();
+        tStatus2 status;
+        const u32 count = task.read(scans, timeout, values, nullptr, status);
+        note("read " + std::to_string(count) + " of " + std::to_string(scans) + " in " + std::to_string(timeout) +
+                 " ms",
+             status);
+        EXPECT_EQ(status.getCode() == -50006, !isCommitted);
+        if (status.isFatal()) { EXPECT_TRUE(std::ranges::count(kReadErrors, status.getCode())); }
+        for (std::size_t i = 0; i < count * channels.size(); ++i, ++checkedValues) {
+            const tChannel& channel = channels[i % channels.size()];
+            const auto isRight = [&](double volts) {
+                return std::isnan(volts) ? std::isnan(values[i]) : std::abs(values[i] - volts) < 5e-4;
+            };
+            ASSERT_TRUE(isRight(getExpected(channel)) || std::ranges::any_of(earlier[channel.name], isRight))
+                << "value " << i << " is " << values[i] << ", not " << getExpected(channel);
+        }
+    }
+
+    // Not committed, timeout, beyond the end, and the ways of losing samples.
+    static constexpr i32 kReadErrors[]{-50006, -200474, -200278, -200010, -200019, -200714};
+
+    u32 runs = 0;
+    std::map<std::u16string, std::vector<double>> earlier;
+};
+
+using Model = Machine;
+
+TEST_F(Model, AnalogInputTasksSurviveAnyHistory) {
+    runTaskModel({0x70AF, 0x70B6, 0x7270},
+                 [](const auto& where) { return std::make_unique<tAnalogInputModel>(where); });
+    EXPECT_GT(tAnalogInputModel::checkedValues, 0u);
+    std::cout << tAnalogInputModel::checkedValues << " values checked\n";
+}
+
+}
