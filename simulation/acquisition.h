@@ -21,6 +21,7 @@ class tAcquisition {
 
     // All scans of a finite acquisition were taken.
     bool isComplete() const { return clock.isFinished(); }
+    bool hasOverrun() const { return clock.hasOverrun(); }
 
     tBoardTime getNextTime() const { return clock.getNextTime(); }
     u64 getScanCount() const { return scans; }

@@ -26,13 +26,18 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     if (settings.softwareTimed || position == 0) nextTimestamp = getClock().getTime();
 
     u32 done = 0;
-    for (u8* place = buffer.data(); done < reads && status.isNotFatal(); ++done) {
+    for (; done < reads && status.isNotFatal(); ++done) {
         if (settings.softwareTimed && scan.empty()) converter.scan();
-        while (scan.size() < channels && waitForSample(timer, timeout, status)) scan.push_back(converter.takeSample());
-        if (scan.size() < channels) break;
-        for (const u32 sample : scan) place = static_cast<u8*>(std::memcpy(place, &sample, width)) + width;
-        scan.clear();
-        ++position;
+        u8* const place = &buffer[std::size_t(done) * settings.bytesPerScan];
+        const u64 first = position;
+        bool isComplete = takeScan(place, timer, timeout, status);
+        // With single-point timing only the newest scan counts.
+        while (isComplete && settings.waitForNextSampleClock && !converter.getState().isEmpty)
+            isComplete = takeScan(place, timer, timeout, status);
+        if (!isComplete) break;
+        // The first reads may be late: the reader needs time to start.
+        if (settings.wfnscFlag && readsDone++ > settings.wfnscCount && position - first > 1)
+            raise(status, settings.wfnscOption ? kLateReadWarning : kLateRead);
     }
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
     if (callbacks && done > 0)
@@ -46,11 +51,22 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
 
 void tAIReader::restart() {
     scan.clear();
-    position = 0;
+    position = readsDone = 0;
+}
+
+bool tAIReader::takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& status) {
+    tConverter& converter = board.analogInput->converter;
+    const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
+    while (scan.size() < channels && waitForSample(timer, timeout, status)) scan.push_back(converter.takeSample());
+    if (scan.size() < channels) return false;
+    for (const u32 sample : scan) place = static_cast<u8*>(std::memcpy(place, &sample, width)) + width;
+    scan.clear();
+    ++position;
+    return true;
 }
 
 bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status) {
-    constexpr u64 glance = 100'000; // nanoseconds
+    constexpr u64 pollInterval = 100'000; // nanoseconds
     for (;;) {
         const bool isComplete = board.analogInput->isComplete(); // before the FIFO, which has all samples by then
         const auto [isEmpty, hasOverflow, hasOverrun] = board.analogInput->converter.getState();
@@ -60,7 +76,7 @@ bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status
         if (isComplete) raise(status, kReadBeyondEnd);
         if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;
-        getClock().sleep(glance);
+        getClock().sleep(pollInterval);
     }
 }
 

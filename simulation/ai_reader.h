@@ -18,12 +18,13 @@ class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInp
     void restart() override;
 
   private:
+    bool takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& status);
     bool waitForSample(const tTimer& timer, u32 timeout, tStatus2& status);
 
     tBoard& board;
     const nZVQLR100::tAIImmediateTransferFields settings;
     std::vector<u32> scan; // the samples so far, which the next read completes after a timeout
-    u64 position = 0;
+    u64 position = 0, readsDone = 0;
     tFixedTime nextTimestamp;
 };
 

@@ -2,6 +2,7 @@
 
 #include "framework/platform/event.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
 
 #include <cstring>
 #include <utility>
@@ -129,7 +130,10 @@ void tAnalogInput::advance() {
     const tFinally done(dropped, [&](tStatus2&) { isAdvancing = false; });
     const tBoardTime now = terminals.clock.getNow();
     if (comparator) comparator->advance(now);
-    if (acquisition) acquisition->advance(now);
+    if (!acquisition) return;
+    acquisition->advance(now);
+    if (ring && acquisition->hasOverrun()) ring->finish(kADCOverrun);
+    if (ring && acquisition->isComplete()) ring->finish(kReadBeyondEnd);
 }
 
 u32 tAnalogInput::getScanCount() {

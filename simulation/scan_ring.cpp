@@ -37,10 +37,17 @@ void tScanRing::fill(tConverter& converter) {
         std::copy(record.begin(), record.end() - 1, words);
         last.store(record.back(), std::memory_order_release); // by which a reader sees that the record is complete
         next = (next + 1) % head.records;
-    } else if (!head.hasFailed) {
-        head.failure = kSamplesLost;
-        std::atomic_ref(head.hasFailed).store(1, std::memory_order_release);
+        tEvent::signal(event);
+    } else {
+        finish(kSamplesLost);
     }
+}
+
+void tScanRing::finish(i32 code) {
+    tAIRing& head = getHead();
+    if (head.hasFailed) return;
+    head.failure = code;
+    std::atomic_ref(head.hasFailed).store(1, std::memory_order_release);
     tEvent::signal(event);
 }
 

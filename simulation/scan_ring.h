@@ -16,9 +16,11 @@ class tScanRing {
     u64 getAddress() const { return reinterpret_cast<u64>(memory.data()); }
     void setEvent(u64 handle) { event = handle; }
 
-    // Takes the converter's samples, one scan to a record. A reader that leaves no room gets an overflow after what it
-    // still has, and no later scan.
+    // Takes the converter's samples, one scan to a record. A reader that lets the ring fill up gets an overflow after
+    // the scans that it holds, and no later scan.
     void fill(tConverter& converter);
+    // No more scans come: the reader gets this code after the last one. The first code holds.
+    void finish(i32 code);
     // For the next run.
     void clear();
 

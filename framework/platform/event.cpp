@@ -64,14 +64,17 @@ bool tEvent::wait(u64 nanoseconds) {
     iClock& clock = getClock();
     const u64 start = clock.getCounter();
     while (!signalled) {
-        const u64 passed = clock.getCounter() - start;
-        if (nanoseconds != kForever && passed >= nanoseconds) return false;
-        u64 pause = nanoseconds == kForever ? kForever : nanoseconds - passed;
+        u64 pause = kForever;
         if (const auto doWhatIsDue = source) {
             guard.unlock();
-            pause = std::min(pause, doWhatIsDue());
+            pause = doWhatIsDue();
             guard.lock();
             if (signalled) break;
+        }
+        if (nanoseconds != kForever) {
+            const u64 passed = clock.getCounter() - start;
+            if (passed >= nanoseconds) return false;
+            pause = std::min(pause, nanoseconds - passed);
         }
         if (pause == kForever)
             changed.wait(guard, [&] { return signalled; });

@@ -6,6 +6,15 @@
 #include "framework/platform/timer.h"
 
 namespace nZVMEL200 {
+namespace {
+
+// For the later blocks of one read: a stream keeps its time only while it has callbacks.
+struct tIgnoredTimes final : nZVMSRL100::iReadCallbacks {
+    void setTimestamp(const tFixedTime&, tStatus2&) override {}
+    void setSampleInterval(const tFixedTime&, tStatus2&) override {}
+};
+
+}
 
 void tInputReader::update(u64 firstScan, tStatus2& status) {
     tScalers latest = scalers;
@@ -43,13 +52,14 @@ u32 tInputReader::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL
     tTimer timer;
     timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
     timer.start(status);
+    tIgnoredTimes ignored;
     u32 done = 0;
     while (done < scans && status.isNotFatal()) {
         const u32 left = timeout == forever
                              ? forever
                              : static_cast<u32>(timer.getRemainingTime(tTimerTimeUnit::milliseconds, status));
         const u32 count = readBlock(past.empty() ? scans - done : 1, left, &values[done * channels.size()],
-                                    done == 0 ? callbacks : nullptr, status);
+                                    done == 0 || !callbacks ? callbacks : &ignored, status);
         if (count == 0) break;
         done += count;
     }

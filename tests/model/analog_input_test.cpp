@@ -13,11 +13,11 @@
 namespace {
 
 using enum tModelAttribute::tScope;
+using tMechanism = tDataTransferActiveTransferMode;
 
 template <class... Values> std::vector<tModelValue> numbersOf(Values... values) { return {i32(values)...}; }
 
 std::vector<tModelAttribute> listAttributes() {
-    using tMechanism = tDataTransferActiveTransferMode;
     using tCondition = tInputDataTransferCondition;
     const auto timingTypes =
         numbersOf(tSampleTimingType::sampleClock, tSampleTimingType::sampleClock, tSampleTimingType::onDemand);
@@ -63,7 +63,8 @@ class tAnalogInputModel final : public tTaskModel {
         drive();
     }
 
-    static inline u32 checkedValues = 0;
+    // Reads that gave values, by the way in which these travelled.
+    static inline std::map<std::string, u32> checkedReads;
 
   private:
     // Each input has a voltage of its own that fits every range, and each run has other ones than the run before.
@@ -104,7 +105,33 @@ class tAnalogInputModel final : public tTaskModel {
         return !moved || std::get<tText>(*moved) != u"ai99";
     }
 
+    // On the sample clock, with one of the ways in which samples travel.
+    void startClocked() {
+        static constexpr struct {
+            u64 bufferSize;
+            tMechanism mechanism;
+            u32 isMemoryMapped;
+        } kPaths[]{{1000, tMechanism::dma, 0},
+                   {0, tMechanism::immediate, 1},
+                   {0, tMechanism::immediate, 0},
+                   {0, tMechanism::dma, 1}};
+        const auto set = [&](u32 id, const tModelValue& value, const std::u16string& channel = {}) {
+            change(id, channel, &value);
+        };
+        const auto& path = pick(kPaths);
+        set(kTimingType, i32(tSampleTimingType::sampleClock));
+        set(kAcquisitionType, i32(pick(std::array{tAcquisitionType::finite, tAcquisitionType::continuous,
+                                                  tAcquisitionType::singlePoint})));
+        set(kInputBufferSize, path.bufferSize);
+        for (const tChannel& channel : channels) {
+            set(kAITransferMechanism, i32(path.mechanism), channel.name);
+            set(kAIMemoryMapped, path.isMemoryMapped, channel.name);
+        }
+        advance("start", &tMeasurementTask::start, tTaskState::running);
+    }
+
     void transfer() override {
+        if (task.getState() != tTaskState::running && context.random() % 2 == 0) startClocked();
         const u32 scans = pick(std::array{1u, 1u, 3u, 50u}), timeout = pick(std::array{0u, 1u, 4u});
         std::vector<double> values(scans * channels.size());
         const bool isCommitted = task.isCommitted();
@@ -115,7 +142,8 @@ class tAnalogInputModel final : public tTaskModel {
              status);
         EXPECT_EQ(status.getCode() == -50006, !isCommitted);
         if (status.isFatal()) { EXPECT_TRUE(std::ranges::count(kReadErrors, status.getCode())); }
-        for (std::size_t i = 0; i < count * channels.size(); ++i, ++checkedValues) {
+        if (count > 0) ++checkedReads[describePath()];
+        for (std::size_t i = 0; i < count * channels.size(); ++i) {
             const tChannel& channel = channels[i % channels.size()];
             const auto isRight = [&](double volts) {
                 return std::isnan(volts) ? std::isnan(values[i]) : std::abs(values[i] - volts) < 5e-4;
@@ -123,6 +151,19 @@ class tAnalogInputModel final : public tTaskModel {
             ASSERT_TRUE(isRight(getExpected(channel)) || std::ranges::any_of(earlier[channel.name], isRight))
                 << "value " << i << " is " << values[i] << ", not " << getExpected(channel);
         }
+    }
+
+    std::string describePath() {
+        tStatus2 status;
+        const bool hasChanged = std::ranges::any_of(earlier, [](const auto& each) { return each.second.size() > 1; });
+        const std::string after = hasChanged ? " after a live change" : "";
+        if (task.get(kTimingType, status) == tSampleTimingType::onDemand) return "on demand" + after;
+        if (task.get(kInputBufferSize, status) != 0) return "buffer" + after;
+        const bool isSinglePoint = task.get(kAcquisitionType, status) == tAcquisitionType::singlePoint;
+        const std::u16string& channel = channels.front().name;
+        const bool isRing = task.get(kAITransferMechanism, channel, status) == tMechanism::dma;
+        const char* const path = isRing ? "ring" : task.get(kAIMemoryMapped, channel, status) ? "registers" : "kernel";
+        return (isSinglePoint ? "single point, " : "") + (path + after);
     }
 
     // Not committed, timeout, beyond the end, and the ways of losing samples.
@@ -137,8 +178,9 @@ using Model = Machine;
 TEST_F(Model, AnalogInputTasksSurviveAnyHistory) {
     runTaskModel({0x70AF, 0x70B6, 0x7270},
                  [](const auto& where) { return std::make_unique<tAnalogInputModel>(where); });
-    EXPECT_GT(tAnalogInputModel::checkedValues, 0u);
-    std::cout << tAnalogInputModel::checkedValues << " values checked\n";
+    for (const auto& [path, reads] : tAnalogInputModel::checkedReads) std::cout << reads << " reads: " << path << '\n';
+    // Eight paths, each with and without a live change.
+    if (!std::getenv("MODEL_SEQUENCES")) { EXPECT_EQ(tAnalogInputModel::checkedReads.size(), 16u); }
 }
 
 }

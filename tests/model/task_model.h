@@ -53,6 +53,10 @@ class tTaskModel {
     // What the user has set; null for a default.
     const tModelValue* findSetting(u32 id, const std::u16string& channel = {}) const;
 
+    // For settings that work only together, which single random steps hardly ever reach. Null restores the default.
+    void change(u32 id, const std::u16string& channel, const tModelValue* value);
+    void advance(const char* name, void (tMeasurementTask::*operation)(tStatus2&), tTaskState goal);
+
     const tContext context;
     tMeasurementTask task;
     std::vector<tChannel> channels; // in the order in which they were added
@@ -61,8 +65,6 @@ class tTaskModel {
     void addChannel();
     void removeChannel();
     void changeAttribute(bool restores);
-    void change(u32 id, const std::u16string& channel, const tModelValue* value);
-    void advance(const char* name, void (tMeasurementTask::*operation)(tStatus2&), tTaskState goal);
     void retreat(bool uncommits);
     void compareWithFreshTask(i32 verdict);
     void expectAfterChange(tTaskState before, const tStatus2& status);

@@ -63,6 +63,10 @@ u32 tAIImmediateDMATransferPrimitive::read(std::span<u8> buffer, u32 reads, u32&
     if (status.isNotFatal() && !ring) raise(status, kInternal);
     if (status.isFatal()) return 0;
     const tTimeout timeout(duration, unit, status);
+    if (ring->usesEvent) { // a kernel side that delivers only to a waiting reader brings the ring up to date
+        scansArrived.reset();
+        scansArrived.wait(0);
+    }
     u32 complete = 0;
     for (; complete < reads && status.isNotFatal(); ++complete) {
         const std::size_t before = buffer.size();
@@ -90,7 +94,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
         ++scansTaken;
     } while (next != _after(record));
 
-    // The first reads may be late: whoever reads has to get going.
+    // The first reads may be late: the reader needs time to start.
     if (!ring->checksLateReads) return true;
     if (ring->lateReads < ring->lateReadLimit)
         ++ring->lateReads;
@@ -102,7 +106,7 @@ bool tAIImmediateDMATransferPrimitive::_readRecord(std::span<u8>& buffer, const 
 u32 tAIImmediateDMATransferPrimitive::_findNewest(tStatus2& status) const {
     u32 newest = next;
     while (_isFull(newest) && _isFull(_after(newest)) && _after(newest) != next) newest = _after(newest);
-    // Nobody can tell any more where the newest one ends.
+    // In a full ring the newest record cannot be told from the oldest.
     if (newest != next && _after(newest) == next) raise(status, kSamplesSkipped);
     return newest;
 }
@@ -110,7 +114,10 @@ u32 tAIImmediateDMATransferPrimitive::_findNewest(tStatus2& status) const {
 void tAIImmediateDMATransferPrimitive::_waitFor(u32 record, const tTimeout& timeout, tStatus2& status) {
     while (status.isNotFatal() && !_isFull(record)) {
         scansArrived.reset(); // what came before is seen below, what comes later signals again
-        if (std::atomic_ref(ring->hasFailed).load(std::memory_order_acquire)) return raise(status, ring->failure);
+        if (std::atomic_ref(ring->hasFailed).load(std::memory_order_acquire)) {
+            if (!_isFull(record)) raise(status, ring->failure); // a last scan may have come just before it
+            return;
+        }
         if (timeout.isExpired(status)) return raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         if (ring->usesEvent) {
             if (!_isFull(record) && !scansArrived.wait(timeout.getRemaining(status)))

@@ -58,13 +58,16 @@ TEST_F(CalibrationData, ReplacesWhatNoBoardCanHave) {
         std::vector<double> coefficients;
     } cases[]{{kOffsetOf10V, 1.0f, {0.0, kStep, 0.0, 0.0}},
               {kOffsetOf10V, nan, {0.0, kStep, 0.0, 0.0}},
+              {3, nan, {0.0, kStep, 0.0, 0.0}}, // the quadratic coefficient
+              {4, std::numeric_limits<float>::infinity(), {0.0, kStep, 0.0, 0.0}},
               {kGainOf10V, 1.0f, {0.0, 0.0003082, 0.0, 0.0}},
               {kGainOf10V, nan, {0.0, 0.0003082, 0.0, 0.0}}};
     for (const auto& [place, stored, coefficients] : cases) {
         plug(kGood);
         store(4, 1e-12f); // the cubic coefficient goes with the others
         store(place, stored);
-        EXPECT_EQ(get({.range = k10V, .channel = u"ai0"}, std::isnan(stored) ? 200042 : 200041), coefficients) << place;
+        EXPECT_EQ(get({.range = k10V, .channel = u"ai0"}, std::isfinite(stored) ? 200041 : 200042), coefficients)
+            << place;
     }
 }
 

@@ -92,8 +92,39 @@ TEST_P(Clocked, ScansThatWaitKeepTheRangeInWhichTheyWereTaken) {
     pass(5);
     setRange(5.0);
     expectScans(30);
-    EXPECT_EQ(codeOfRead(1) == -200278, GetParam().mechanism != tMechanism::dma || GetParam().isBuffered)
-        << "a ring has no end";
+    EXPECT_EQ(codeOfRead(1), -200278);
+}
+
+TEST_P(Clocked, TimestampsGoOnAcrossALiveChange) {
+    task->start(status);
+    tTimes across, next;
+    pass(5.01);
+    setRange(1.0);
+    expectScans(10, {0.5, -0.75}, &across);
+    expectScans(1, {0.5, -0.75}, &next);
+    EXPECT_NEAR(next.first - across.first, 10e-3, 1e-6);
+}
+
+TEST_P(Clocked, ASinglePointReadGivesTheNewestScanAndReportsALateOne) {
+    if (GetParam().isBuffered) return;
+    task->set(kAcquisitionType, kSinglePoint, status);
+    task->set(kNextSampleWaitFlag, 1u, status);
+    task->set(kNextSampleWaitCount, 10u, status);
+    task->set(kNextSampleWaitOption, 0u, status);
+    for (int run = 0; run < 2; ++run) {
+        drive(0, nSimulation::constant(2.0));
+        task->start(status);
+        pass(5.5);
+        drive(0, nSimulation::constant(0.5));
+        setRange(run == 0 ? 1.0 : 5.0);
+        pass(2);
+        expectScans(1);
+        for (int inTime = 0; inTime < 12; ++inTime) expectScans(1);
+        pass(3.5);
+        EXPECT_EQ(codeOfRead(1), -209800);
+        task->stop(status);
+        setRange(10.0);
+    }
 }
 
 TEST_P(Clocked, EachStartBeginsAnew) {
@@ -121,6 +152,13 @@ TEST_P(Clocked, AnOverflowComesBeforeAnyScanBehindTheGap) {
             ASSERT_NEAR(values[0], scan * 1e-3, 9e-4);
         }
     EXPECT_EQ(outcome.getCode(), -200010);
+}
+
+TEST_P(Clocked, ATimeoutOfZeroTakesWhatIsThere) {
+    task->start(status);
+    pass(5.5);
+    EXPECT_EQ(codeOfRead(5, 0), 0);
+    EXPECT_EQ(codeOfRead(2, 0), -200474);
 }
 
 TEST_P(Clocked, ATimeoutInsideAScanLosesNothing) {
