@@ -1,5 +1,5 @@
 # A component is a folder of the source tree. `component(name folder USES other components)` makes three things of it:
-#   name            an interface target; whoever links it may include the component's headers and those of the components it uses
+#   name            an interface target; a target that links it may include the component's headers and those of the components it uses
 #   name_objects    its source files, compiled with no other headers in reach (absent when it has none)
 # Each component's headers are reached through a folder of their own that holds nothing but a link to the component, so an include
 # against the allowed directions does not compile. Headers are always named by their path from the top: "plugin/boards/table.h".
@@ -28,8 +28,8 @@ function(component name folder)
   endif()
 endfunction()
 
-# The object files of the given components, for the library that they make up. Registered classes are named by nobody, and a
-# linker drops what nobody names from a static archive: so components are never archives.
+# The object files of the given components, for the library that they make up. No code refers to a registered class, and a
+# linker drops unreferenced objects from a static archive: so components are never archives.
 function(add_components target)
   foreach(name ${ARGN})
     if(TARGET ${name}_objects)

@@ -32,7 +32,7 @@ class tWords {
         throw tUsageError(name + " needs a value");
     }
 
-    // An option that is still there is one that nobody knows, so it never passes for a name.
+    // An option that is still there is unknown, so it never passes for a name.
     std::optional<std::string> takeNext() {
         if (!words.empty() && words.front().starts_with("--")) end();
         return takeAt(0);

@@ -16,7 +16,7 @@ class tAcquisition {
 
     void start(tBoardTime now) { clock.start(now); }
     void advance(tBoardTime now);
-    // No more scans come, so nobody has to wait for them.
+    // No more scans come, so readers stop waiting.
     void stop() { finish(0); }
 
     // All scans of a finite acquisition were taken.

@@ -202,15 +202,15 @@ void tAnalogInput::compare() {
     comparator.emplace(terminals, converter.analog, *trigger, channel, terminals.clock.getNow());
 }
 
-// Readers on demand get the next scan when its time has come, even if nobody looks at the board until then.
+// Readers on demand get the next scan when its time has come, even if the board is not accessed until then.
 void tAnalogInput::serve(u64 event) {
     tEvent::onWait(event, [this] {
         const std::lock_guard guard(lock);
         advance();
-        constexpr u64 glance = 100'000; // nanoseconds
-        if (!acquisition) return glance;
+        constexpr u64 pollInterval = 100'000; // nanoseconds
+        if (!acquisition) return pollInterval;
         const tBoardTime now = terminals.clock.getNow(), next = acquisition->getNextTime();
-        return next == kNever ? glance : (next - std::min(now, next)) / 1000 + 1;
+        return next == kNever ? pollInterval : (next - std::min(now, next)) / 1000 + 1;
     });
 }
 

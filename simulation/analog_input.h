@@ -65,7 +65,7 @@ class tAnalogInput {
     // Gives a channel another range or other terminals from the next scan on.
     void changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
 
-    // What the analog triggers compare; nothing while nobody uses them.
+    // What the analog triggers compare; empty while they are unused.
     void setComparator(const std::optional<nZVQLR100::tAnalogTriggerFields>& wanted);
 
     // Answers a primitive of the other side, for the task that runs.

@@ -39,7 +39,7 @@ class tAnalogModel {
   public:
     explicit tAnalogModel(const tDeviceDescriptor& product);
 
-    // What nobody drives has 0 V.
+    // An input that is not driven has 0 V.
     void drive(u32 terminal, tSignal signal);
     // A wire from an output to an input.
     void connect(u32 output, u32 terminal);

@@ -1,5 +1,5 @@
 #pragma once
-// The time of a simulated board. It stands still between two looks at it: whoever looks lets the board do what is due.
+// The time of a simulated board. It stands still between accesses; each access lets the board do what is due.
 
 #include "framework/platform/clock.h"
 

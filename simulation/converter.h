@@ -21,7 +21,7 @@ class tConverter {
     u32 getConversionCount();
     u32 getSampleCount();
 
-    // Converts each channel of the list once, now. What finds no room in the FIFO is lost, which sets the overflow;
+    // Converts each channel of the list once, now. What does not fit into the FIFO is lost, which sets the overflow;
     // from then on the FIFO takes nothing until it is cleared.
     void scan();
     // The same at the given moments. With fewer than a scan has, the next call goes on with that scan.

@@ -7,18 +7,18 @@ namespace nSimulation {
 
 void tSampleClockWait::wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCFields& settings, tStatus2& status) {
     constexpr u32 forever = 0xFFFFFFFF;
-    constexpr u64 glance = 10'000; // nanoseconds
+    constexpr u64 pollInterval = 10'000; // nanoseconds
     tTimer timer;
     timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
     timer.start(status);
     input.catchUp();
-    // The first calls may be late: whoever waits has to get going.
+    // The first calls may be late: the caller needs time to start.
     if (input.getScanCount() > seenScans && calls++ >= settings.wfnscCount)
         raise(status, settings.wfnscOption ? kLateReadWarning : kLateRead);
     seenScans = input.getScanCount();
     while (status.getCode() == 0 && input.getScanCount() == seenScans) {
         if (timeout != forever && timer.isExpired(status)) return raise(status, kTimedOut);
-        getClock().sleep(glance);
+        getClock().sleep(pollInterval);
         input.catchUp();
     }
     seenScans = input.getScanCount();

@@ -7,7 +7,7 @@ namespace {
 
 bool isNamed(const tTap& tap, std::u16string_view name) { return compareCaseInsensitive(tap.source, name) == 0; }
 
-// A clock of the board's own comes from its timebase, which has to be divided. Nobody needs a route for the usual one.
+// A clock of the board's own comes from its timebase, which has to be divided. The default one needs no route.
 bool findClock(const tTerminals& terminals, const std::u16string& clock, const std::u16string& timebase, tTap& found) {
     found = terminals.follow(clock, timebase);
     if (found.remote || (!found.source.empty() && !isNamed(found, timebase))) return false;

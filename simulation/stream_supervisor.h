@@ -1,5 +1,5 @@
 #pragma once
-// The kernel side of a buffered stream: whoever waits at the buffer asks here for what is due.
+// The kernel side of a buffered stream: a reader or writer that waits asks here for what is due.
 
 #include "simulation/computer.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// A clock that goes on when somebody waits, and by a step when somebody looks at it: so loops that only wait for a time
+// A clock that advances during each wait, and by a step each time it is read: so loops that only wait for a time
 // to pass end too. It is the clock of the process while it lives.
 
 #include "framework/platform/clock.h"

@@ -7,7 +7,7 @@ namespace nDriverRequest {
 
 constexpr u32 kReset = 1;
 constexpr u32 kCompatibilityOpen = 2, kCompatibilityClose = 3; // another program takes the board over
-constexpr u32 kBeginHold = 5, kEndHold = 6;                    // nobody else may start anything
+constexpr u32 kBeginHold = 5, kEndHold = 6;                    // no other client may start anything
 constexpr u32 kGetDeviceID = 7; // in the device tree; 0xFFFFFFFF for a board that is in no slot of this computer
 constexpr u32 kFinishBringUp = 8;
 constexpr u32 kDownloadImage = 10; // {kind of image, size, bytes}, the first one answered with a number

@@ -43,7 +43,7 @@ class tConverter {
         std::size_t inLeft = text.size() * sizeof text[0];
         std::size_t done = 0; // bytes of the result
         do {
-            result.resize(result.size() + inLeft + 4); // one more round is rare, and each has room for a character
+            result.resize(result.size() + inLeft + 4); // one more round is rare, and each has space for a character
             char* const start = reinterpret_cast<char*>(result.data());
             char* out = start + done;
             std::size_t outLeft = result.size() * sizeof result[0] - done;

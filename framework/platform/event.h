@@ -23,8 +23,8 @@ class tEvent {
     bool wait(u64 nanoseconds);
 
     u64 getHandle() const { return handle; }
-    // Both do nothing when the event is gone. Whoever signals it only when somebody looks learns here that somebody
-    // waits, does what is due, and says after how many nanoseconds there may be more to do.
+    // Both do nothing when the event is gone. A source that signals only on demand is called during each
+    // wait: it does what is due, and says after how many nanoseconds there may be more to do.
     static void signal(u64 handle);
     static void onWait(u64 handle, std::function<u64()> doWhatIsDue);
 

@@ -12,7 +12,7 @@ tModule::tModule(const std::string& file, tStatus2& status) {
         _vplLogEvent("ssLoader", 10, __FILE__, __LINE__, reason);
         raise(status, kCannotOpen);
     };
-    // Nothing of the module becomes visible to other libraries: whoever used it would keep it from being unloaded.
+    // Nothing of the module becomes visible to other libraries: a reference would keep it from being unloaded.
     library = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
     if (nZVORB100::takeFailedRegistrations() != 0) raise(status, kOutOfMemory);
     guarded(status, [&] {

@@ -9,7 +9,7 @@ namespace nZVMRL100 {
 
 using nZVMRL120::tDriverProxy;
 
-// Brings a device up, once, before anybody uses it.
+// Brings a device up, once, before its first use.
 class iDriverInitializer : public nZVORB100::tInterface<iDriverInitializer, nZVORB100::tObject> {
   public:
     virtual void initialize(const tDriverProxy& device, tStatus2& status) = 0;

@@ -15,12 +15,12 @@ constexpr u32 kForever = 0xFFFFFFFF;
 
 // No longer than the limit, in nanoseconds.
 void waitForData(const tStreamWait& how, u64 limit) {
-    constexpr u64 glance = 1'000, millisecond = 1'000'000; // nanoseconds
+    constexpr u64 pollInterval = 1'000, millisecond = 1'000'000; // nanoseconds
     iClock& clock = getClock();
     if (how.behavior == nZVLMSL100::tBehavior::kSleep && how.sleepTime > 0 && clock.maySleep())
         return clock.sleep(std::min(how.sleepTime * millisecond, limit));
     if (how.behavior != nZVLMSL100::tBehavior::kPoll) std::this_thread::yield();
-    clock.spin(glance);
+    clock.spin(pollInterval);
 }
 
 }

@@ -40,9 +40,9 @@ tScanBuffer::tPiece tScanBuffer::beginWrite(u64 wanted) {
             hasLoss |= !isAwaitingTrigger;
         }
     }
-    const u64 room = capacity - (written - taken);
-    if (room == 0) return {};
-    const tPiece piece = getPiece(written, std::min(room, wanted));
+    const u64 space = capacity - (written - taken);
+    if (space == 0) return {};
+    const tPiece piece = getPiece(written, std::min(space, wanted));
     beingWritten = piece.scans;
     return piece;
 }

@@ -1,4 +1,4 @@
-// Interfaces have names too, although nobody can create them.
+// Interfaces have names too, although they cannot be created.
 
 #include "framework/broker/registered.h"
 #include "plugin/experts/calibration_data_retriever.h"

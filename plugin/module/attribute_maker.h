@@ -20,7 +20,7 @@ class tAttributeMaker final : public nZVORB100::tInterface<tAttributeMaker, nZVM
         tMade attribute;
     };
 
-    // The list tells the types. Nobody asks for what is not in it.
+    // The list tells the types. Only attributes in it are requested.
     explicit tAttributeMaker(std::span<const tStep* const> list) : steps(list) {}
 
     // In the order in which they were asked for.

@@ -1,6 +1,6 @@
 #pragma once
-// What a component further on in the plug-in answers for a device. The driver client makes it by class name when
-// somebody asks for it first, and keeps it.
+// What a component further on in the plug-in answers for a device. The driver client makes it by class name on
+// first request, and keeps it.
 
 #include "framework/broker/object.h"
 #include "framework/runtime/driver_proxy.h"

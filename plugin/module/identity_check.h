@@ -6,7 +6,7 @@
 
 namespace nZVQLR100 {
 
-// -200020 when the EEPROM names another product and was not written by the maker. Nobody else uses the board meanwhile.
+// -200020 when the EEPROM names another product and was not written by the maker. The board is held meanwhile.
 void checkDeviceIdentity(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status);
 
 }

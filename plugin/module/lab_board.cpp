@@ -10,17 +10,17 @@ namespace {
 using nZVMRU220::tMRUFacade;
 using nZVMRU220::tTerminal;
 
-constexpr const char16_t* kOuterChip = u"harlo2chip/TXF15_internalHarlo";
-constexpr const char16_t* kInnerChip = u"harlo2chip/TXF15_internalTarsk";
+constexpr const char16_t* kLabChipTerminal = u"harlo2chip/TXF15_internalHarlo";
+constexpr const char16_t* kControllerTerminal = u"harlo2chip/TXF15_internalTarsk";
 
 }
 
 void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
-    tMRUFacade::getSingleton().connect({device, kOuterChip}, {device, kInnerChip}, status);
+    tMRUFacade::getSingleton().connect({device, kLabChipTerminal}, {device, kControllerTerminal}, status);
 }
 
 void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
-    tMRUFacade::getSingleton().disconnect({device, kOuterChip}, {device, kInnerChip}, status);
+    tMRUFacade::getSingleton().disconnect({device, kLabChipTerminal}, {device, kControllerTerminal}, status);
 }
 
 void updateScopeCalibration(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status) {

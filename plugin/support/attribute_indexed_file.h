@@ -30,7 +30,7 @@ class iAttributeIndexedFile {
     virtual bool accepts(const std::string& fileName, tStatus2& status) const = 0;
     virtual std::unique_ptr<iOpenedFile> openFile(const std::string& fileName, tStatus2& status) const = 0;
 
-    // Formats are added before anybody opens a file, and stay.
+    // Formats are added before the first file is opened, and stay.
     static std::vector<const iAttributeIndexedFile*>& getFormatRegistry();
     // By the one format that accepts the file: -24501 when there is none, -24502 when there are several.
     static std::unique_ptr<iOpenedFile> open(const std::string& fileName, tStatus2& status);

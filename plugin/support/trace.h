@@ -33,7 +33,7 @@ class tConsoleTraceDestination final : public iTraceDestination {
     u32 getConfiguration(std::span<char> buffer) const override;
 };
 
-// The module's own trace, for whoever debugs the plug-in.
+// The module's own trace, for debugging the plug-in.
 class tTrace {
   public:
     static tTrace& getInstance();

@@ -15,7 +15,7 @@ namespace nZVQLX100 {
 // How a task waits for the next sample clock.
 struct tNextSampleWait {
     bool checksLateReads = false;
-    u32 lateReadsAtFirst = 0; // whoever reads has to get going
+    u32 lateReadsAtFirst = 0; // the reader needs time to start
     u32 lateReadIsWarning = 0;
     tWaitMode mode = tWaitMode::block;
 };

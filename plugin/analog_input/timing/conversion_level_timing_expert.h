@@ -78,7 +78,7 @@ class tAIConversionLevelTimingExpert final
     tAttribute<double> controllerTime{kTimingControllerTime};
     tAttribute<u64> transferBlock{kInputTransferBlock};
 
-    // Read by others, or by nobody so far.
+    // Read by other experts, or unused.
     tAttributeEnum<tPolarity> convertClockPolarity{kConvertClockPolarity};
     tAttribute<u32> waitCount{kNextSampleWaitCount}, waitOption{kNextSampleWaitOption};
     tAttributeEnum<tWaitMode> waitMode{kNextSampleWaitMode};

@@ -67,7 +67,7 @@ void tAnalogTriggerExpert<Kind>::compile(tTimingAttribute& timing, const tTrigge
     outputRoute.setDestinationTerminal(ownTerminal, tSignalModifiers::kNone, {}, status);
 }
 
-// Without a comparator nobody may set what it would need, even if the trigger is none of its own.
+// Without a comparator the user may not set what it would need, even if the trigger is none of its own.
 template <class Kind> void tAnalogTriggerExpert<Kind>::checkComparator(tStatus2& status) {
     if (comparator.isAvailable()) return;
     tReport report;

@@ -88,7 +88,7 @@ bool tAIImmediateTransferPrimitive::_isLastRead() const {
 bool tAIImmediateTransferPrimitive::_readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status) {
     if (behaviour.strobes && samplesLeft == 0) timing.strobe(status);
     if (status.isFatal()) return false;
-    // The first reads may be late: whoever reads has to get going.
+    // The first reads may be late: the reader needs time to start.
     const bool mayBeLate = behaviour.checksLateReads && lateReads > behaviour.lateReadLimit;
     if (behaviour.checksLateReads && !mayBeLate) ++lateReads;
 

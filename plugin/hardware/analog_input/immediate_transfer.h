@@ -27,7 +27,7 @@ class tAIImmediateTransferPrimitive {
     // How many scans were read or passed over since then.
     u64 getPosition() const { return scansTaken; }
 
-    // Gives the number of complete reads; the last one's bytes go where the caller wants them. A buffer without room
+    // Gives the number of complete reads; the last one's bytes go where the caller wants them. A buffer without space
     // for the next read is refused (-50003).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
 

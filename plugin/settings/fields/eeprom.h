@@ -8,7 +8,7 @@ namespace nZVQLR100 {
 
 struct tEEPROMFields {
     tGeneralIdentifier identifier;
-    u32 word = 0xFFFFFFFF; // nobody sets another one
+    u32 word = 0xFFFFFFFF; // never changed
 
     template <class List> void external(List& list) { list(identifier, word); }
 };
