@@ -23,7 +23,7 @@ void tAcquisition::advance(tBoardTime now) {
         }
         terminals.publish(kAISampleClock, clock.getSampleTime());
         if (scans == 0 && buffer) {
-            const double age = toSeconds(now - moments.front());
+            const double age = toSeconds(terminals.clock.getNow() - moments.front());
             buffer->setStartTime(getClock().getTime() + tFixedTime::fromSeconds(-age));
         }
         if (clock.takeTrigger() && buffer) {

@@ -47,10 +47,8 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
 
 tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
     : converter(board, signals.clock), terminals(signals) {
-    converter.catchUp = converter.analog.catchUp = terminals.catchUp = [this] { catchUp(); };
-    terminals.tryCatchUp = [this] {
-        if (const std::unique_lock guard(lock, std::try_to_lock); guard) advance();
-    };
+    converter.catchUp = converter.analog.catchUp = [this] { catchUp(); };
+    terminals.subsystems.add(*this);
 }
 
 std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
@@ -114,24 +112,15 @@ void tAnalogInput::stop(tAITask& task) {
     const std::lock_guard guard(lock);
     if (&task != running || !acquisition) return;
     tStatus2 dropped; // it stops, even when the last scans find no memory
-    guarded(dropped, [&] { advance(); });
+    guarded(dropped, [&] { catchUp(); });
     acquisition->stop();
     acquisition.reset();
 }
 
-void tAnalogInput::catchUp() {
-    const std::lock_guard guard(lock);
-    advance();
-}
-
-void tAnalogInput::advance() {
-    if (std::exchange(isAdvancing, true)) return; // asked by a board that this one has asked
-    tStatus2 dropped;
-    const tFinally done(dropped, [&](tStatus2&) { isAdvancing = false; });
-    const tBoardTime now = terminals.clock.getNow();
-    if (comparator) comparator->advance(now);
+void tAnalogInput::advance(tBoardTime until) {
+    if (comparator) comparator->advance(until);
     if (!acquisition) return;
-    acquisition->advance(now);
+    acquisition->advance(until);
     if (ring && acquisition->hasOverrun()) ring->finish(kADCOverrun);
     if (ring && acquisition->isComplete()) ring->finish(kReadBeyondEnd);
 }
@@ -160,7 +149,7 @@ std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStat
 
 void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
     const std::lock_guard guard(lock);
-    advance();
+    catchUp();
     auto& entries = task.frontEnd.scanList.entries;
     const u32 index = change.readU32(status);
     if (status.isNotFatal() && index >= entries.size()) raise(status, kOutOfRange);
@@ -187,7 +176,7 @@ void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlPara
 
 void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {
     const std::lock_guard guard(lock);
-    advance();
+    catchUp();
     trigger = wanted;
     compare();
 }
@@ -206,7 +195,7 @@ void tAnalogInput::compare() {
 void tAnalogInput::serve(u64 event) {
     tEvent::onWait(event, [this] {
         const std::lock_guard guard(lock);
-        advance();
+        catchUp();
         constexpr u64 pollInterval = 100'000; // nanoseconds
         if (!acquisition) return pollInterval;
         const tBoardTime now = terminals.clock.getNow(), next = acquisition->getNextTime();

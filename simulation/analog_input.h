@@ -30,7 +30,7 @@ struct tAITask {
     u64 scansBeforeChange = 0; // of this run, before the last change of the scan list
 };
 
-class tAnalogInput {
+class tAnalogInput final : iSubsystem {
   public:
     using tFixedSizeControlParameterBlock = nZVMRL100::tFixedSizeControlParameterBlock;
 
@@ -56,7 +56,7 @@ class tAnalogInput {
     void start(tAITask& task);
     void stop(tAITask& task);
     // Takes the scans that are due by now.
-    void catchUp();
+    void catchUp() { terminals.subsystems.catchUp(); }
     // How many there were so far.
     u32 getScanCount();
     // Whether a finite acquisition has taken all its scans.
@@ -77,7 +77,8 @@ class tAnalogInput {
     struct tListener;
 
     void program(const tAITask& task);
-    void advance();
+    bool isRunning() const override { return comparator || acquisition; }
+    void advance(tBoardTime until) override;
     void compare();
     std::shared_ptr<tScanBuffer> findBuffer(const tAITask& task, tStatus2& status);
     // Lets a reader that waits for an event sleep until there can be something for it.
@@ -88,8 +89,7 @@ class tAnalogInput {
     void answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status);
 
     tTerminals& terminals;
-    std::recursive_mutex lock;
-    bool isAdvancing = false;
+    std::recursive_mutex& lock = terminals.subsystems.lock;
     std::map<u32, std::weak_ptr<tAITask>> tasks;
     tAITask* running = nullptr;
     std::shared_ptr<tScanRing> ring;

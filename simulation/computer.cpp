@@ -76,8 +76,7 @@ tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
 }
 
 void tComputer::catchUp() {
-    for (std::size_t i = 0; tBoard* const board = getBoard(i); ++i)
-        if (board->analogInput) board->analogInput->catchUp();
+    for (std::size_t i = 0; tBoard* const board = getBoard(i); ++i) board->terminals.subsystems.catchUp();
 }
 
 // The computer's lock is never held while a board works, since boards look each other up.

@@ -21,6 +21,12 @@ void tDigitalSignal::change(bool wanted, tBoardTime when) {
     if ((changes.size() % 2 != 0) != wanted) changes.push_back(when);
 }
 
+// Only when that is at least half of what is kept, so that each change is moved once on average.
+void tDigitalSignal::forgetBefore(tBoardTime time) {
+    const std::size_t half = changes.size() / 4 * 2; // an even number, since the first change goes up
+    if (half >= 64 && changes[half] < time) changes.erase(changes.begin(), changes.begin() + std::ptrdiff_t(half));
+}
+
 bool tDigitalSignal::isHigh(tBoardTime time) const {
     if (period != 0) return time >= begin && (time - begin) % period < (period + 1) / 2;
     return (std::ranges::upper_bound(changes, time) - changes.begin()) % 2 != 0;

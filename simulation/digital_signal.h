@@ -17,6 +17,8 @@ class tDigitalSignal {
     // Forgets what was to come later.
     void change(bool isHigh, tBoardTime when);
 
+    // Nobody will ask for earlier moments any more.
+    void forgetBefore(tBoardTime time);
     bool isHigh(tBoardTime time) const;
     // When the signal goes up, or down, for that many times after the moment; kNever when it does not as far as known.
     tBoardTime findEdge(bool isRising, tBoardTime after, u64 count) const;

@@ -12,7 +12,9 @@ constexpr struct {
 };
 
 bool isGenerated(std::u16string_view signal) {
-    return compareCaseInsensitive(signal, kAISampleClock) == 0 || compareCaseInsensitive(signal, kAIStartTrigger) == 0;
+    constexpr std::u16string_view generated[]{kAISampleClock, kAIStartTrigger, kAOSampleClock, kAOStartTrigger,
+                                              kChangeDetectionEvent};
+    return std::ranges::any_of(generated, [&](auto name) { return compareCaseInsensitive(signal, name) == 0; });
 }
 
 // Moments before a board was plugged in are its time 0.
@@ -23,19 +25,19 @@ tBoardTime shift(tBoardTime time, i64 by) {
 }
 
 void tTerminals::setLevel(const std::u16string& terminal, bool isHigh) {
-    catchUp();
+    subsystems.catchUp();
     change(terminal, isHigh, clock.getNow());
 }
 
 void tTerminals::pulse(const std::u16string& terminal) {
-    catchUp();
+    subsystems.catchUp();
     const tBoardTime now = clock.getNow();
     change(terminal, true, now);
     change(terminal, false, now);
 }
 
 void tTerminals::drive(const std::u16string& terminal, tDigitalSignal signal) {
-    catchUp();
+    subsystems.catchUp();
     const std::lock_guard guard(lock);
     signals[terminal] = std::move(signal);
 }
@@ -43,19 +45,30 @@ void tTerminals::drive(const std::u16string& terminal, tDigitalSignal signal) {
 void tTerminals::change(const std::u16string& terminal, bool isHigh, tBoardTime when) {
     const std::lock_guard guard(lock);
     signals[terminal].change(isHigh, when);
+    subsystems.noteChange();
 }
 
-void tTerminals::subscribe(const std::u16string& signal) const {
+void tTerminals::subscribe(tTap& tap) const {
     const std::lock_guard guard(lock);
-    signals.try_emplace(signal);
+    signals.try_emplace(tap.source);
+    auto& known = listeners[tap.source];
+    std::erase_if(known, [](const auto& listener) { return listener.expired(); });
+    known.push_back(tap.position = std::make_shared<tBoardTime>(0));
 }
 
 void tTerminals::publish(std::u16string_view signal, tBoardTime when) {
     const std::lock_guard guard(lock);
-    const auto found = signals.empty() ? signals.end() : signals.find(signal);
-    if (found == signals.end()) return;
-    found->second.change(true, when);
-    found->second.change(false, when);
+    const auto found = listeners.empty() ? listeners.end() : listeners.find(signal);
+    if (found == listeners.end()) return;
+    tBoardTime needed = kNever;
+    for (const auto& listener : found->second)
+        if (const auto position = listener.lock()) needed = std::min(needed, *position);
+    if (needed == kNever) return;
+    tDigitalSignal& pulses = signals.find(signal)->second;
+    pulses.forgetBefore(needed);
+    pulses.change(true, when);
+    pulses.change(false, when);
+    subsystems.noteChange();
 }
 
 tTap tTerminals::follow(const std::u16string& terminal, std::u16string_view stop) const {
@@ -73,7 +86,7 @@ tTap tTerminals::follow(const std::u16string& terminal, std::u16string_view stop
         }
         if (board == this && compareCaseInsensitive(tap.source, stop) == 0) return tap;
         if (isGenerated(tap.source)) {
-            board->subscribe(tap.source);
+            board->subscribe(tap);
             return tap;
         }
         connection = board->router.find(tap.source);
@@ -89,19 +102,28 @@ const tDigitalSignal* tTerminals::find(const tTap& tap) const {
     return found == signals.end() ? &nothing : &found->second;
 }
 
+// Gives the board on which the signal begins.
+const tTerminals& tTerminals::catchUpWith(const tTap& tap) const {
+    if (!tap.remote) {
+        subsystems.letOthersCatchUp();
+        return *this;
+    }
+    tap.remote->subsystems.tryCatchUp();
+    return *tap.remote;
+}
+
 bool tTerminals::isHigh(const tTap& tap, tBoardTime time) const {
     if (compareCaseInsensitive(tap.source, u"High") == 0) return !tap.isInverted;
-    if (tap.remote) tap.remote->tryCatchUp();
-    const tTerminals& board = tap.remote ? *tap.remote : *this;
+    const tTerminals& board = catchUpWith(tap);
     const std::lock_guard guard(board.lock);
     return board.find(tap)->isHigh(shift(time, tap.remoteLead)) != tap.isInverted;
 }
 
 tBoardTime tTerminals::findEdge(const tTap& tap, tBoardTime after, u64 count) const {
     if (tap.isTimebase()) return after + count * tap.tick;
-    if (tap.remote) tap.remote->tryCatchUp();
-    const tTerminals& board = tap.remote ? *tap.remote : *this;
+    const tTerminals& board = catchUpWith(tap);
     const std::lock_guard guard(board.lock);
+    if (tap.position) *tap.position = shift(after, tap.remoteLead);
     return shift(board.find(tap)->findEdge(!tap.isInverted, shift(after, tap.remoteLead), count), -tap.remoteLead);
 }
 

@@ -4,6 +4,7 @@
 
 #include "simulation/digital_signal.h"
 #include "simulation/router.h"
+#include "simulation/subsystems.h"
 
 #include <functional>
 
@@ -12,7 +13,9 @@ namespace nSimulation {
 constexpr tBoardTime kUsualTick = 50'000; // of the board's timebase
 
 // Signals that the board makes itself, and that routes pass on as they are.
-constexpr std::u16string_view kAISampleClock = u"ai/SampleClock", kAIStartTrigger = u"ai/StartTrigger";
+constexpr std::u16string_view kAISampleClock = u"ai/SampleClock", kAIStartTrigger = u"ai/StartTrigger",
+                              kAOSampleClock = u"ao/SampleClock", kAOStartTrigger = u"ao/StartTrigger",
+                              kChangeDetectionEvent = u"ChangeDetectionEvent";
 
 class tTerminals;
 
@@ -25,6 +28,8 @@ struct tTap {
     // Of a source on another board: its terminals, and how far its time is ahead.
     tTerminals* remote = nullptr;
     i64 remoteLead = 0;
+    // Of a signal that a board makes: the last moment that was asked for. What lies before it need not be kept.
+    std::shared_ptr<tBoardTime> position = {};
 
     bool isTimebase() const { return tick != 0; }
 };
@@ -48,24 +53,23 @@ class tTerminals {
 
     // The board's own signals, at any time of their choice.
     void change(const std::u16string& terminal, bool isHigh, tBoardTime when);
-    // A pulse of a signal that the board makes; kept only when a route has been followed to it.
+    // A pulse of a signal that the board makes; kept only until all who have followed a route to it are past it.
     void publish(std::u16string_view signal, tBoardTime when);
 
     mutable tBoardClock clock;
-    // Called before a signal changes, so that everything until then happens with the old one.
-    std::function<void()> catchUp = [] {};
-    // The same before another board looks at a signal; does nothing while the board is at work.
-    std::function<void()> tryCatchUp = [] {};
+    mutable tSubsystems subsystems{clock}; // they catch up before a signal changes
     // The terminals of another board of the computer; null for the board's own GUID.
     std::function<tTerminals*(const nZVORB100::tGUID&)> findOther = [](const nZVORB100::tGUID&) { return nullptr; };
 
   private:
     const tDigitalSignal* find(const tTap& tap) const;
-    void subscribe(const std::u16string& signal) const;
+    void subscribe(tTap& tap) const;
+    const tTerminals& catchUpWith(const tTap& tap) const;
 
     const tRouter& router;
     mutable std::mutex lock;
     mutable std::map<tCaseInsensitiveBasicString, tDigitalSignal, std::less<>> signals;
+    mutable std::map<tCaseInsensitiveBasicString, std::vector<std::weak_ptr<tBoardTime>>, std::less<>> listeners;
 };
 
 }

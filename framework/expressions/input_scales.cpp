@@ -10,12 +10,6 @@ namespace {
 
 using tScaler = std::unique_ptr<tInputScaler>;
 
-double evaluate(std::span<const double> coefficients, double x) {
-    double result = 0.0;
-    for (std::size_t i = coefficients.size(); i-- > 0;) result = result * x + coefficients[i];
-    return result;
-}
-
 // Calibrations give no more coefficients than these.
 struct tShortPolynomial {
     static constexpr std::size_t kMost = 4;

@@ -22,6 +22,12 @@ class tInputDataSpecification final : public iInputExpression {
 // Coefficients stand with the constant one first. No coefficients at all give 0.
 using tCoefficients = std::vector<double>;
 
+inline double evaluate(std::span<const double> coefficients, double x) {
+    double result = 0.0;
+    for (std::size_t i = coefficients.size(); i-- > 0;) result = result * x + coefficients[i];
+    return result;
+}
+
 // One that works on another one. Inputs are not owned.
 class tInputScaleExpression : public iInputExpression {
   public:

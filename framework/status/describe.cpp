@@ -35,7 +35,13 @@ class tSentenceTranslator final : public iReportableTranslator {
 // What stands in front of an item; an attribute says itself what it is.
 std::u16string_view leadOf(tReportKey key) {
     switch (key) {
-    case tReportKey::channelName: return u"channel ";
+    case tReportKey::channelName:
+    case tReportKey::taskChannel: return u"channel ";
+    case tReportKey::physicalChannel: return u"physical channel ";
+    case tReportKey::bufferSize:
+    case tReportKey::totalSamples: return u"samples in the buffer ";
+    case tReportKey::fifoDepth:
+    case tReportKey::onboardSamples: return u"samples in the onboard memory ";
     case tReportKey::device:
     case tReportKey::deviceName: return u"device ";
     case tReportKey::customScaleName: return u"scale ";

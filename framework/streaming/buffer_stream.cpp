@@ -136,16 +136,54 @@ u32 tBufferOutputStreamUserModeSupervisor::write(u32 writes, u32 timeout, std::s
                                                  tStatus2& status) {
     tScanBuffer* const buffer = stream.getBuffer(status);
     if (buffer && u64(writes) * settings.bytesPerScan > values.size()) raise(status, kOutOfRange);
+    if (status.isNotFatal()) prepareWrite(*buffer, writes, status);
     if (status.isFatal()) return 0;
     const auto put = [&](u64 scans, tStatus2& own) {
         const tScanBuffer::tEnd end = buffer->getEnd();
-        if (end.failure != 0) raise(own, end.failure);
+        if (end.isFinished) reportFailure(end.failure == 0 ? kReadBeyondEnd : end.failure, own);
         return own.isFatal() ? 0 : buffer->write(scans, [&](std::span<u8> place) {
             std::memcpy(place.data(), values.data(), place.size());
             values = values.subspan(place.size());
         });
     };
     return stream.transfer(writes, timeout, settings.wait, put, status);
+}
+
+void tBufferOutputStreamUserModeSupervisor::prepareWrite(tScanBuffer& buffer, u32 scans, tStatus2& status) {
+    if (state == tState::running) {
+        if (settings.onlyOnboardMemory) raise(status, kLocked); // the board has all that it will ever get
+        return;
+    }
+    // Nobody takes scans yet, so waiting would not help.
+    const u64 total = scans + (state == tState::filling ? buffer.getUnread() : 0);
+    if (total > settings.bufferScans)
+        return raise(status, kValueNotAllowed,
+                     about(kOutputBufferSize).value(settings.bufferScans).add(tReportKey::totalSamples, total));
+    if (state.exchange(tState::filling) == tState::stopped) buffer.clear();
+}
+
+void tBufferOutputStreamUserModeSupervisor::_start(tScanBuffer& buffer) {
+    buffer.rewind();
+    state = tState::running;
+}
+
+void tBufferOutputStreamUserModeSupervisor::waitUntilDone(u32 timeout, tStatus2& status) {
+    const tScanBuffer* const buffer = stream.getBuffer(status);
+    if (!buffer) return;
+    tStatus2 waited;
+    const auto hasEnded = [&](u64, tStatus2&) { return buffer->getEnd().isFinished; };
+    if (stream.transfer(1, timeout, settings.wait, hasEnded, waited) == 1)
+        return reportFailure(buffer->getEnd().failure, status);
+    if (waited.getCode() == kReadTimedOut) return raise(status, kTimedOut);
+    status.merge(waited);
+    raise(status, kAborted);
+}
+
+void tBufferOutputStreamUserModeSupervisor::reportFailure(i32 failure, tStatus2& status) const {
+    if (failure == kSamplesLost)
+        raise(status, kSamplesLost, about(kOutputBufferSize).value(settings.bufferScans));
+    else if (failure != 0)
+        raise(status, failure);
 }
 
 REGISTER_CLASS(nZVLMSRL100, tBufferInputStreamUserModeSupervisor);

@@ -64,6 +64,7 @@ template <class Self, class Settings, class Stream, class Supervisor> class tBuf
     void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                  tStatus2& status) override {
         tScanBuffer* const buffer = stream.getBuffer(status);
+        if (buffer && request == tControlOperation::kStop) _stop();
         if (!buffer || request != tControlOperation::kStart) return;
         stream.start();
         _start(*buffer);
@@ -77,6 +78,7 @@ template <class Self, class Settings, class Stream, class Supervisor> class tBuf
     // Null on an error.
     virtual std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const = 0;
     virtual void _start(tScanBuffer& buffer) = 0;
+    virtual void _stop() {}
 
     std::remove_reference_t<decltype(std::declval<Settings&>().fields())> settings;
     tBufferStream stream;
@@ -107,12 +109,21 @@ class tBufferOutputStreamUserModeSupervisor final
                                      nZVMSRL100::iOutputStream, nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
   public:
     nZVMSRL100::iOutputStream& getOutputStream() override { return *this; }
-    // The buffer takes scans before the start, too, and keeps them for the next one.
+    // The buffer takes scans before the start, too, as many as fit (-200077). The first write after a stop replaces
+    // what it holds. A writer that was too slow gets -200010, one after the end of a finite task -200278.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
+    void waitUntilDone(u32 timeout, tStatus2& status) override;
 
   private:
+    enum class tState { filling, running, stopped };
+
     std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
-    void _start(tScanBuffer& buffer) override { buffer.rewind(); }
+    void _start(tScanBuffer& buffer) override;
+    void _stop() override { state = tState::stopped; }
+    void prepareWrite(tScanBuffer& buffer, u32 scans, tStatus2& status);
+    void reportFailure(i32 failure, tStatus2& status) const;
+
+    std::atomic<tState> state = tState::filling;
 };
 
 }

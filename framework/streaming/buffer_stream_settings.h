@@ -62,9 +62,15 @@ struct tBufferOutputStreamUserModeFields {
     u32 mayRegenerate = 0;     // when everything was put out, it starts again
     u32 onlyOnboardMemory = 0; // the board repeats what it got once
     tStreamWait wait;
+    // For the driver of the transfer.
+    u64 totalScans = 0; // 0 for no end
+    double scansPerSecond = 0.0;
+    u32 producedPrimitiveID = kNoPrimitive, producedRequest = 0; // who tells how many scans were put out
+    u32 fifoRequestBytes = 0;                                    // with interrupts: the FIFO asks for more at this fill
 
     template <class List> void external(List& list) {
-        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayRegenerate, onlyOnboardMemory, wait);
+        list(kernelPrimitiveID, bufferScans, bytesPerScan, mayRegenerate, onlyOnboardMemory, wait, totalScans,
+             scansPerSecond, producedPrimitiveID, producedRequest, fifoRequestBytes);
     }
 };
 class tBufferOutputStreamUserModeSettings final

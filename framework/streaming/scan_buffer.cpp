@@ -128,7 +128,7 @@ void tScanBuffer::clear() {
 
 void tScanBuffer::rewind() {
     const std::lock_guard guard(lock);
-    taken = written - std::min<u64>(written, capacity);
+    if (regenerates) taken = written - std::min<u64>(written, capacity);
     end = {};
 }
 

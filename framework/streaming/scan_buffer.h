@@ -51,7 +51,7 @@ class tScanBuffer {
     tFixedTime getStartTime() const;
 
     void clear();
-    // What still lies in the buffer counts as unread again.
+    // For the next run. In a buffer that regenerates, what still lies there counts as unread again.
     void rewind();
 
   private:

@@ -35,6 +35,9 @@ class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tOb
     virtual u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) = 0;
     // How many scans wait to be put out.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
+    // Until the last scan of a finite task was put out; -88700 after the timeout. A stream that keeps no scans back is
+    // done at once.
+    virtual void waitUntilDone(u32, tStatus2&) {}
 };
 
 class iInputStreamPrimitiveSupervisor

@@ -194,6 +194,7 @@ void tMeasurementTask::verify(tStatus2& status) {
     host.reset();
     tStatus2 outcome;
     guarded(outcome, [&] {
+        checkChannelTypes(outcome);
         for (const tExpert& expert : experts) expert.object->analyzeChannels(outcome);
         for (const tExpert& expert : experts) expert.object->analyzeTiming(outcome);
         for (const tExpert& expert : experts) expert.object->compile(outcome);
@@ -202,6 +203,20 @@ void tMeasurementTask::verify(tStatus2& status) {
     if (outcome.isFatal()) return;
     warning = outcome;
     state = tTaskState::verified;
+}
+
+// A task reads or writes one kind of channel. The channels of a single expert are that expert's affair.
+void tMeasurementTask::checkChannelTypes(tStatus2& status) {
+    if (experts.size() < 2) return;
+    std::optional<tChannelType> first;
+    for (const auto& [name, channel] : channelsByName) {
+        iAttribute* const attribute = channel->expert->queryChannelAttributePtr(kChannelType, status);
+        if (!attribute) continue;
+        const tChannelType type = getActualValue(kChannelType, attribute, status);
+        if (first && type != *first)
+            return raise(status, kChannelsDiffer, about(kChannelType).value(*first).refused(type).onChannel(name));
+        first = type;
+    }
 }
 
 void tMeasurementTask::commit(tStatus2& status) {
@@ -221,6 +236,7 @@ void tMeasurementTask::setUpRuntime(tStatus2& status) {
     collectOperations(status);
     sequence.run(*runtime, operations.commit, status);
     createReader(status);
+    createWriter(status);
 }
 
 void tMeasurementTask::start(tStatus2& status) {
@@ -243,6 +259,7 @@ void tMeasurementTask::uncommit(tStatus2& status) {
     stop(status);
     if (!runtime) return;
     reader.reset();
+    writer.reset();
     sequence.finish(*runtime, operations.uncommit, status);
     sequence.undo(*runtime, status);
     runtime->uncommit(status);
@@ -301,6 +318,37 @@ void tMeasurementTask::createReader(tStatus2& status) {
     if (status.isFatal()) return;
     reader = std::make_unique<tInputReader>(*stream, *terminal, std::move(inputs));
     reader->update(0, status);
+}
+
+void tMeasurementTask::createWriter(tStatus2& status) {
+    using nZVMSEL200::iOutputProviderExpert;
+    for (const nZVMSEL200::tTerminal& terminal : getTerminals(status)) {
+        if (terminal.isInput()) continue;
+        auto* stream = castTo<nZVMSRL100::iOutputStream>(runtime->getStream(terminal.primitiveID, status), status);
+        if (status.isFatal()) return;
+        if (!writer) writer = std::make_unique<tOutputWriter>();
+        writer->addTerminal(terminal, *stream);
+    }
+    if (!writer) return;
+    for (const tChannel& channel : channels) {
+        auto* const output = castTo<iOutputProviderExpert>(
+            channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status),
+            status);
+        if (status.isFatal()) return;
+        writer->addChannel(*output, status);
+    }
+}
+
+u32 tMeasurementTask::write(std::span<const double> values, u32 timeout, tStatus2& status) {
+    if (state != tTaskState::running && (!isCommitted() || hasLiveChanges)) commit(status);
+    if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
+    return guarded(status, [&] { return writer->write(values, timeout, status); });
+}
+
+void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
+    if (status.isNotFatal() && state != tTaskState::running) raise(status, kWrongState);
+    if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
+    guarded(status, [&] { writer->waitUntilDone(timeout, status); });
 }
 
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,

@@ -18,6 +18,8 @@
 //   commit                  committed    committed    = (1)        =
 //   start                   running      running      running      refused, -50006
 //   read                    refused, -50006           =            =
+//   write                   committed    committed    = (1)        =
+//   wait until done         refused, -50006                        =
 //   stop                    =            =            =            committed
 //   uncommit                =            =            verified     verified (1)
 //
@@ -37,6 +39,7 @@
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/control_sequence.h"
 #include "framework/tasks/input_reader.h"
+#include "framework/tasks/output_writer.h"
 
 #include <list>
 #include <map>
@@ -77,6 +80,12 @@ class tMeasurementTask final
     // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
     // Gives the number of complete scans. Timeout and callbacks are those of the stream.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
+
+    // Whole scans in the same form. Gives how many were written: none when a value is refused (-200077). A buffer can
+    // be filled before the start. -200455 when the task has no output.
+    u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
+    // Until a finite output has put out its last scan; -88700 after the timeout, in milliseconds.
+    void waitUntilDone(u32 timeout, tStatus2& status);
 
     // Attributes of the timing and the devices, and those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
@@ -152,7 +161,9 @@ class tMeasurementTask final
     void invalidate(tStatus2& status);
     void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
+    void checkChannelTypes(tStatus2& status);
     void createReader(tStatus2& status);
+    void createWriter(tStatus2& status);
     void releaseAfterFailure();
 
     tChannels channels; // in the order in which they were added
@@ -166,7 +177,8 @@ class tMeasurementTask final
 
     // While the task is committed.
     std::unique_ptr<tRuntime> runtime;
-    std::unique_ptr<tInputReader> reader; // null for a task without input
+    std::unique_ptr<tInputReader> reader;  // null for a task without input
+    std::unique_ptr<tOutputWriter> writer; // and for one without output
     struct {
         tControlOperations commit, start, stop, uncommit;
     } operations;

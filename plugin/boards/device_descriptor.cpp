@@ -101,8 +101,7 @@ std::string_view tDeviceDescriptor::getExpertClass(const tChannel& channel) cons
     if (!channel.expertClass.empty()) return channel.expertClass;
     switch (channel.kind) {
     case tChannelKind::analogInput: return "nZVQLX100::tAIDeviceExpert";
-    case tChannelKind::analogOutput:
-        return isPlugIn() ? "nZVQLX100::tDeprecatedAODeviceExpert" : "nZVQLX100::tAORefactorDeviceExpert";
+    case tChannelKind::analogOutput: return "nZVQLX100::tAODeviceExpert";
     case tChannelKind::digital:
         return clockedDigital ? "nZVQLX100::tCDIODeviceExpert" : "nZVQLX100::tQIODigDeviceExpert";
     case tChannelKind::functionGenerator: return "nZVQLX100::tFGENDeviceExpert";

@@ -55,6 +55,9 @@ struct tDeviceDescriptor : tFamily {
     const tTimebase* timebase = nullptr;
     std::optional<tClockedDigital> clockedDigital = {};
     tChannels channels = {};
+    const tOutputPath* outputPath = nullptr;
+    u32 busSubKind = 0;          // passed on to the driver of bulk transfers
+    bool isSecondFamily = false; // no product of the table is
 
     // First generation: the board sits in the computer, and the plug-in reaches its registers itself. All others are
     // driven over USB.
@@ -80,8 +83,9 @@ struct tDeviceDescriptor : tFamily {
     std::span<const std::string_view> getFPGAImages() const;
     std::string_view getEEPROMRuntimeManagerClass() const;
     const tInputSupervisors& getInputSupervisors() const;
-    // Over which input samples come on USB.
+    // Over which samples travel on USB.
     i32 getInputEndpoint() const { return getFPGAImages().empty() ? 0 : 8; }
+    i32 getOutputEndpoint() const { return getFPGAImages().empty() ? 0 : 2; }
     std::string_view getCalibrationManagerClass() const;
     // Terminals that may give the reference, or the offset, of an analog output.
     std::span<const std::string_view> getReferenceTerminals() const;

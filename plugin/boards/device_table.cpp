@@ -60,6 +60,10 @@ constexpr tDeviceDescriptor product(u32 productID, tBus bus, const tFamily& fami
     if (!isPlugIn && family.connector && family.connector->onUSB) board.connector = family.connector->onUSB;
     if (family.analogInput) board.timebase = isPlugIn ? &kTimebaseWithReference : &kPlainTimebase;
     board.clockedDigital = clockedDigitalOf(family, isPlugIn);
+    if (family.analogOutput)
+        board.outputPath = !isPlugIn                         ? &kUSBOutputPath
+                           : family.analogOutput->hasClock() ? &kPlugInOutputPath
+                                                             : &kUnclockedOutputPath;
     board.channels = channelsOf(family, isPlugIn);
     return board;
 }

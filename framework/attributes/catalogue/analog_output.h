@@ -22,6 +22,7 @@ ATTRIBUTE(kOutputRangeHigh,             6190,  double,                 "output r
 ATTRIBUTE(kOutputResolution,            6188,  double,                 "resolution");
 ATTRIBUTE(kOutputResolutionUnits,       6187,  tResolutionType,        "unit of the resolution");
 ATTRIBUTE(kReglitch,                    307,   u32,                    "glitches: whether they are evened out");
+ATTRIBUTE(kOutputCoefficients,          6449,  tNumbers,               "from values to codes: constant term and gain");
 
 // reference and offset of the converter
 ATTRIBUTE(kOutputReferenceSource,       306,   tSourceSelection,       "reference: internal or external");
@@ -32,6 +33,13 @@ ATTRIBUTE(kOutputReferenceIsGround,     304,   u32,                    "referenc
 ATTRIBUTE(kOutputOffsetSource,          8787,  tSourceSelection,       "offset: internal or external");
 ATTRIBUTE(kOutputOffsetValue,           8789,  double,                 "offset: value, in volts");
 ATTRIBUTE(kOutputOffsetTerminal,        8788,  tText,                  "offset: terminal of the external one");
+
+// the task
+ATTRIBUTE(kOutputChannelCount,          8577,  u32,                    "number of channels; only named in reports");
+ATTRIBUTE(kOutputConditionA,            10730, u32,                    "first condition of the DACs: whether a channel reports it");
+ATTRIBUTE(kOutputConditionAChannels,    10731, tTexts,                 "first condition of the DACs: the channels that reported it");
+ATTRIBUTE(kOutputConditionB,            10732, u32,                    "second condition of the DACs: whether a channel reports it");
+ATTRIBUTE(kOutputConditionBChannels,    10733, tTexts,                 "second condition of the DACs: the channels that reported it");
 // clang-format on
 
 }

@@ -24,7 +24,7 @@ ATTRIBUTE(kSampleClockDivisor,         6379,  u32,                     "divisor 
 ATTRIBUTE(kSampleClockTerminal,        12059, tText,                   "terminal that carries the task's sample clock");
 ATTRIBUTE(kSampleClockDestinations,    5731,  tTexts,                  "terminals that get the sample clock");
 ATTRIBUTE(kSampleClockExportAction,    6251,  tExportAction,           "exported signal: start of a scan, or all of it");
-ATTRIBUTE(kSampleClockIsTimebase,      8608,  u32,                     "whether the timebase itself is the sample clock");
+ATTRIBUTE(kSimultaneousUpdate,         8608,  u32,                     "whether on-demand writes update all channels at once");
 ATTRIBUTE(kTimebaseRate,               4867,  double,                  "rate of the sample clock timebase, in Hz");
 ATTRIBUTE(kTimebaseSource,             4872,  tText,                   "source terminal of the sample clock timebase");
 ATTRIBUTE(kTimebaseEdge,               6380,  tEdge,                   "edge of the sample clock timebase");

@@ -11,7 +11,7 @@ STATUS_CODE(kTooManyChannels,             -200168, "The task has more channels t
 STATUS_CODE(kNothingToScan,               -213705, "No channel of the task gives samples");
 STATUS_CODE(kNoTimingChannel,             -200478, "No channel takes part in the timing of the task");
 STATUS_CODE(kCannotMoveChannel,           -200452, "The channels of this device cannot be moved to other inputs");
-STATUS_CODE(kNoSuitableRange,             -200082, "No range of the input holds these values, or the highest is not above the lowest");
+STATUS_CODE(kNoSuitableRange,             -200082, "No range holds these values, or the highest is not above the lowest");
 STATUS_CODE(kConstantScale,               -200357, "The scale makes all values of the range the same");
 STATUS_CODE(kScaledValueOutOfReach,       -200535, "The scaled value is beyond what the board can reach");
 STATUS_CODE(kScaledValueOutOfRange,       -200536, "The scaled value lies outside the range that was chosen");

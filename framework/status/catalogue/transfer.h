@@ -4,9 +4,9 @@
 #include "framework/status/code.h"
 
 // clang-format off
-STATUS_CODE(kReadTimedOut,                  -200474, "The samples did not arrive before the timeout");
-STATUS_CODE(kReadBeyondEnd,                 -200278, "The acquisition has ended, and all its samples were read");
-STATUS_CODE(kSamplesLost,                   -200010, "Overflow: samples were not read in time and are lost");
+STATUS_CODE(kReadTimedOut,                  -200474, "The samples were not transferred before the timeout");
+STATUS_CODE(kReadBeyondEnd,                 -200278, "The finite task has ended, and all its samples were transferred");
+STATUS_CODE(kSamplesLost,                   -200010, "Overflow or underflow: samples were not read or written in time");
 STATUS_CODE(kADCOverrun,                    -200019, "Overrun: a conversion was started before the previous one had ended");
 STATUS_CODE(kSamplesSkipped,                -200714, "Samples were lost, since the program did not keep up with the clock");
 STATUS_CODE(kLateRead,                      -209800, "A sample was not read before the next one came");
@@ -32,6 +32,6 @@ STATUS_CODE(kConditionNeedsThreshold,       -200943, "The transfer condition nee
 STATUS_CODE(kThresholdNeedsCondition,       -200944, "A transfer threshold needs the condition that uses it");
 STATUS_CODE(kThresholdNeedsDMA,             -200945, "Only DMA transfers can have a threshold");
 STATUS_CODE(kClockNeedsBuffer,              -201025, "Samples on the clock of this device need a buffer");
-STATUS_CODE(kClockExcludesImmediate,        -201026, "Samples on the clock of this device cannot be read one by one");
+STATUS_CODE(kClockExcludesImmediate,        -201026, "Samples on the clock of this device cannot be transferred one by one");
 STATUS_CODE(kOnlyOverUSB,                   -201262, "This is a setting for devices on USB");
 // clang-format on

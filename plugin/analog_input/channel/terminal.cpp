@@ -7,7 +7,7 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr auto kFullChannelName = static_cast<tReportKey>(30);
+constexpr auto kFullChannelName = tReportKey::physicalChannel;
 
 }
 

@@ -77,7 +77,7 @@ void tAIBufferedTransfer::compileDMA(const tTransfer& transfer, u32 fifoPrimitiv
     const u64 block = transfer.timing.transferBlock;
     if (status.isNotFatal() && block != 0 && transfer.plan.bufferSize % block != 0)
         raise(status, kBufferNotMultipleOfBlock,
-              tReport().listed(kInputTransferBlock, block).add(static_cast<tReportKey>(84), transfer.plan.bufferSize));
+              tReport().listed(kInputTransferBlock, block).add(tReportKey::bufferSize, transfer.plan.bufferSize));
     if (status.isFatal()) return;
 
     using nZVQLR100::tTransferLayout, nZVQLR100::tTransferWordID;

@@ -22,7 +22,7 @@ void ask(nZVQLR100::tAIDeviceFIFOFields& fifo, i32 first, i32 second, u32 thresh
 // Everything comes at once when the acquisition is complete.
 void checkComplete(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& device, const tTransfer& transfer,
                    tStatus2& status) {
-    constexpr auto channelCount = static_cast<tReportKey>(51), mostSamples = static_cast<tReportKey>(263);
+    constexpr auto channelCount = static_cast<tReportKey>(51), mostSamples = tReportKey::onboardSamples;
     const u32 capacity = input.fifoBytes / transfer.bytesPerScan;
     if (transfer.timing.pretriggerSamples == 0)
         raise(status, kCompleteNeedsPretrigger,

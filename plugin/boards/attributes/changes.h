@@ -123,7 +123,7 @@ constexpr tChange kFiveVolts[]{
     {aoDevice,  kOutputFIFOSize,       0ul,                                        between(1ul, 0ul)},
     {aoChannel, kAOOnboardMemoryOnly,  0u,                                         oneOf(0u)},
     {aoChannel, kAOMemoryMapped,       0u,                                         oneOf(0u)},
-    {aoChannel, kAOTransferCondition,  tOutputDataTransferCondition{10235},        oneOf(tOutputDataTransferCondition{10235})},
+    {aoChannel, kAOTransferCondition,  tOutputDataTransferCondition::empty,        oneOf(tOutputDataTransferCondition::empty)},
     {aoChannel, kAOTransferMechanism,  tDataTransferActiveTransferMode::immediate, oneOf(tDataTransferActiveTransferMode::immediate)},
     {aoChannel, kOutputRangeHigh,      5.0,                                        between(-5.0, 5.0)},
     {aoChannel, kOutputRangeLow,       -5.0,                                       between(-5.0, 5.0)},

@@ -28,14 +28,42 @@ constexpr tAnalogInput
 
 constexpr tAnalogOutput
     kBasicOutput  {.references = kBasicReferences,  .offsets = kNoOffset, .lowest = -5.0, .highest = 5.0,
-                   .fifoSamples = 0, .smallestDivisor = 0, .shortestInterval = 0},
+                   .dacKind = tDACKind::offsetBinary, .fifoSamples = 0, .granularity = 0, .smallestDivisor = 0, .shortestInterval = 0},
     kGoodOutput   {.references = kGoodReferences,   .offsets = kNoOffset},
-    kCurrentOutput{.references = kGoodReferences,   .offsets = kNoOffset, .lowest = 0.0, .highest = 0.02, .isCurrent = true},
+    kCurrentOutput{.references = kGoodReferences,   .offsets = kNoOffset, .lowest = 0.0, .highest = 0.02, .isCurrent = true,
+                   .isUnipolar = true, .isBipolar = false, .fixedRange = tOutputInterval{0.0, 0.02}},
     kTolvoOutput  {.references = kGoodReferences,   .offsets = kNoOffset, .shortestInterval = 40},
     kSorvathOutput{.references = kGoodReferences,   .offsets = kNoOffset, .shortestInterval = 80},
     kBetterOutput {.references = kBetterReferences, .offsets = kNoOffset, .externalReference = 11.0, .shortestInterval = 20},
     kLabOutput    {.references = kBetterReferences, .offsets = kNoOffset, .shortestInterval = 20},
     kBestOutput   {.references = kBestReferences,   .offsets = kOffsets,  .externalReference = 11.0, .shortestInterval = 20};
+
+constexpr tOutputPath
+    kPlugInOutputPath{
+        .timingExpert     = "nZVQLX100::tAOTimingExpert",
+        .dac              = "nZVQLR100::tBaseAO_DACSupervisor",
+        .timingController = "nZVQLR100::tBaseAOTimingControllerSupervisor",
+        .memoryMapped     = "nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",
+        .groundReference  = "nZVQLR100::tBaseAOGroundRefSupervisor",
+        .fifo             = "nZVQLR100::tBaseAO_FIFOSupervisor",
+        .dacTransfer      = "nZVQLR100::tBaseAO_DACTransferSupervisor",
+        .isMemoryMappedByDefault = true},
+    kUnclockedOutputPath = [] {
+        tOutputPath path = kPlugInOutputPath;
+        path.memoryMapped = {};
+        path.bufferedMechanism = tOutputPath::tMechanism::none;
+        path.isMemoryMappedByDefault = false;
+        return path;
+    }(),
+    kUSBOutputPath{
+        .timingExpert      = "nZVQLX100::tAORefactorTimingExpert",
+        .dac               = "nZVQLR100::tAO_DACSupervisor",
+        .timingController  = "nZVQLR100::tAOTimingControllerSupervisor",
+        .immediateTransfer = "nZVQLR100::tAOImmedTransferSupervisor",
+        .dmaTransfer       = "nZVQLR100::tNessardAOBulkTransferSupervisor",
+        .immediateTransferFactory = "nZVQLR100::tAOImmedTransferPrimitiveFactory",
+        .bufferedMechanism = tOutputPath::tMechanism::usb,
+        .usbRequests       = 4};
 // clang-format on
 
 }

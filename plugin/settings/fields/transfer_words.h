@@ -16,9 +16,12 @@ struct tTransferWordID {
     static constexpr u32 kFixed53 = 53;        // always 3
     static constexpr u32 kRequestCondition = 57;
 
+    static constexpr u32 kOnboardBytes = 70, kGranularityBytes = 71; // of output
     // over USB
     static constexpr u32 kUSBFixed58 = 58; // always 255
     static constexpr u32 kUSBRequestBytes = 60, kUSBRequests = 61, kUSBSampleBytes = 62, kUSBHasPretrigger = 65;
+    static constexpr u32 kUSBFixed59 = 59; // always 2, of output
+    static constexpr u32 kUSBSubKind = 63; // of the bus, of output
 };
 
 }
