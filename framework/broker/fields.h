@@ -12,6 +12,7 @@
 // keep their values; inside a group, those behind a failure get what the reader gives: 0 or an empty text.
 
 #include "framework/broker/object_stream.h"
+#include "framework/broker/owned_copy.h"
 #include "framework/status/codes.h"
 
 #include <array>
@@ -33,6 +34,37 @@ struct tAsByte {
     u32& field;
 };
 
+// `asBlock` goes as its size and one u8 for each of its bytes in memory; another size gives -50150, and a block that
+// fails keeps its value. Its `clearReserved`, if it has one, is applied both ways. `asBlocks` is a list of such blocks.
+// `counted` is a list whose count stands earlier in the form. `asOptional` goes as a flag and, if that is 1, the
+// object; a flag of 0 leaves the field as it is, and an object of another kind leaves it empty. `asEmbedded` is an
+// object by its own external form, without the name of its class.
+template <class T> struct tAsBlock {
+    static_assert(std::is_trivially_copyable_v<T> && std::endian::native == std::endian::little);
+    using tBytes = std::array<u8, sizeof(T)>;
+
+    static T withoutReserved(T block) {
+        if constexpr (requires { block.clearReserved(); }) block.clearReserved();
+        return block;
+    }
+
+    T& field;
+};
+template <class T> struct tAsBlocks { std::vector<T>& field; };
+template <class T> struct tCounted {
+    std::vector<T>& field;
+    u32 count;
+};
+template <class T> struct tAsOptional { tOwnedCopy<T>& field; };
+struct tAsEmbedded {
+    iExternalizable& field;
+};
+
+inline tAsEmbedded asEmbedded(iExternalizable& field) { return {field}; }
+template <class T> tAsBlock<T> asBlock(T& field) { return {field}; }
+template <class T> tAsBlocks<T> asBlocks(std::vector<T>& field) { return {field}; }
+template <class T> tCounted<T> counted(std::vector<T>& field, u32 count) { return {field, count}; }
+template <class T> tAsOptional<T> asOptional(tOwnedCopy<T>& field) { return {field}; }
 template <class T> tAsSigned<T> asSigned(T& field) { return {field}; }
 template <class T> tAsWords<T> asWords(T& field) { return {field}; }
 template <class T> tAppended<T> appended(std::vector<T>& field) { return {field}; }
@@ -75,9 +107,28 @@ class tFieldWriter {
     }
     template <class T> void put(tAppended<T> form) { put(form.field); }
     template <class T> void put(const std::vector<T>& list) {
-        if (list.size() > std::numeric_limits<u32>::max()) mergeCode(status, kDoesNotFit);
-        put(static_cast<u32>(list.size()));
+        putCount(list.size());
         for (const T& element : list) put(element);
+    }
+    template <class T> void put(tCounted<T> form) {
+        for (const T& element : form.field) put(element);
+    }
+    template <class T> void put(tAsBlock<T> form) {
+        putCount(sizeof(T));
+        if (status >= 0) put(std::bit_cast<typename tAsBlock<T>::tBytes>(form.withoutReserved(form.field)));
+    }
+    template <class T> void put(tAsBlocks<T> form) {
+        putCount(form.field.size());
+        for (T& element : form.field) put(asBlock(element));
+    }
+    template <class T> void put(tAsOptional<T> form) {
+        put(form.field ? 1u : 0u);
+        if (form.field) writer.writeObject(form.field.get(), status);
+    }
+    void put(tAsEmbedded form) { form.field.writeExternal(writer, status); }
+    void putCount(std::size_t count) {
+        if (count > std::numeric_limits<u32>::max()) mergeCode(status, kDoesNotFit);
+        put(static_cast<u32>(count));
     }
     // The list serves both ways, so it is no constant operation; a writer changes nothing.
     template <class T> auto put(const T& data) -> decltype(const_cast<T&>(data).external(*this)) {
@@ -132,12 +183,35 @@ class tFieldReader {
         list.clear();
         get(appended(list));
     }
-    // The count may be anything, so the list grows only as its elements arrive.
     template <class T> void get(tAppended<T> form) {
-        for (u32 left = reader.readU32(status); left > 0 && status >= 0; --left) {
+        append(form.field, reader.readU32(status), [&](T& element) { get(element); });
+    }
+    template <class T> void get(tCounted<T> form) {
+        form.field.clear();
+        append(form.field, form.count, [&](T& element) { get(element); });
+    }
+    template <class T> void get(tAsBlocks<T> form) {
+        const u32 count = reader.readU32(status);
+        if (status >= 0) form.field.clear();
+        append(form.field, count, [&](T& element) { get(asBlock(element)); });
+    }
+    template <class T> void get(tAsBlock<T> form) {
+        if (reader.readU32(status) != sizeof(T)) mergeCode(status, kUndefined);
+        if (status < 0) return;
+        typename tAsBlock<T>::tBytes bytes;
+        get(bytes);
+        if (status >= 0) form.field = form.withoutReserved(std::bit_cast<T>(bytes));
+    }
+    template <class T> void get(tAsOptional<T> form) {
+        if (reader.readU32(status) != 0) form.field.adopt(reader.readObject(status));
+    }
+    void get(tAsEmbedded form) { form.field.readExternal(reader, status); }
+    // The count may be anything, so the list grows only as its elements arrive.
+    template <class T, class Read> void append(std::vector<T>& list, u32 count, Read read) {
+        for (; count > 0 && status >= 0; --count) {
             T element{};
-            get(element);
-            if (status >= 0) form.field.push_back(std::move(element));
+            read(element);
+            if (status >= 0) list.push_back(std::move(element));
         }
     }
     template <class T> auto get(T& data) -> decltype(data.external(*this)) { data.external(*this); }
@@ -155,7 +229,12 @@ template <class T> void readFields(T& data, iObjectReader& reader, i32& status) 
 }
 
 using nZVORB100::appended;
+using nZVORB100::asBlock;
+using nZVORB100::asBlocks;
 using nZVORB100::asByte;
+using nZVORB100::asEmbedded;
+using nZVORB100::asOptional;
 using nZVORB100::asSigned;
 using nZVORB100::asWords;
+using nZVORB100::counted;
 using nZVORB100::writtenSigned;

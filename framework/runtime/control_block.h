@@ -1,8 +1,9 @@
 #pragma once
-// What travels with a request to a driver or a supervisor: a fixed number of bytes, written and read field by field in
-// order, low byte first.
+// What travels with a request to a driver or a supervisor: bytes that are written and read field by field in order,
+// low byte first.
 
-#include "framework/status/status.h"
+#include "framework/broker/instance.h"
+#include "framework/broker/object_stream.h"
 
 #include <span>
 #include <vector>
@@ -28,17 +29,33 @@ class tFixedSizeControlParameterBlock {
     void writeI16(i16 value, tStatus2& status) { write(value, status); }
     void writeU32(u32 value, tStatus2& status) { write(value, status); }
     void writeI32(i32 value, tStatus2& status) { write(value, status); }
+    void writeU64(u64 value, tStatus2& status) { write(value, status); }
+    void writeI64(i64 value, tStatus2& status) { write(value, status); }
+    void writeF64(double value, tStatus2& status) { write(std::bit_cast<u64>(value), status); }
     void writeBytes(std::span<const u8> source, tStatus2& status);
+    // The external form of an object of a registered class; null is a value too.
+    void writeObject(const nZVORB100::iExternalizable* object, tStatus2& status);
 
     u8 readU8(tStatus2& status) { return read<u8>(status); }
     u16 readU16(tStatus2& status) { return read<u16>(status); }
     i16 readI16(tStatus2& status) { return read<i16>(status); }
     u32 readU32(tStatus2& status) { return read<u32>(status); }
     i32 readI32(tStatus2& status) { return read<i32>(status); }
+    u64 readU64(tStatus2& status) { return read<u64>(status); }
+    i64 readI64(tStatus2& status) { return read<i64>(status); }
+    double readF64(tStatus2& status) { return std::bit_cast<double>(read<u64>(status)); }
     void readBytes(std::span<u8> target, tStatus2& status);
+    tOwned<nZVORB100::iExternalizable> readObject(tStatus2& status);
+
+    // Writing and reading start again at the first byte.
+    void rewind() { written = taken = 0; }
 
     std::size_t getSize() const { return bytes.size(); }
     std::span<const u8> getBytes() const { return bytes; }
+    std::span<u8> getWritableBytes() { return bytes; }
+
+  protected:
+    tFixedSizeControlParameterBlock() : canGrow(true) {}
 
   private:
     template <class T> void write(T value, tStatus2& status) {
@@ -56,8 +73,16 @@ class tFixedSizeControlParameterBlock {
 
     std::vector<u8> bytes;
     std::size_t written = 0, taken = 0;
+    bool canGrow = false;
+};
+
+// For contents whose size is not known in advance: it starts empty and grows with what is written.
+class tGrowableControlParameterBlock final : public tFixedSizeControlParameterBlock {
+  public:
+    tGrowableControlParameterBlock() = default;
 };
 
 }
 
 using nZVMRL100::tFixedSizeControlParameterBlock;
+using nZVMRL100::tGrowableControlParameterBlock;

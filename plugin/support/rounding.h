@@ -23,7 +23,7 @@ inline u32 floorWithToleranceToU32(const tTolerantValue& value) { return saturat
 inline u64 roundToUInt64(double value, tStatus2& status, std::source_location where = std::source_location::current()) {
     if (status.isFatal()) return 0;
     if (!(value >= 0.0)) {
-        raise(status, kNegativeNumber, where);
+        raise(status, kDigitizerFault, where);
         return 0;
     }
     const double rounded = std::round(value);

@@ -36,14 +36,14 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
 }
 
 TEST(Describe, NamesWhatTheCatalogueKnowsAndNumbersTheRest) {
-    EXPECT_EQ(say(-1, about(4932).refused(0.0).between(2.3e-308, 1e6).attributeID(5)),
+    EXPECT_EQ(say(-7, about(4932).refused(0.0).between(2.3e-308, 1e6).attributeID(5)),
               "The operation failed: attribute sampleClockRate (4932, rate of the sample clock, in Hz) = 0; at most "
-              "1000000; at least a little more than 0; attribute 5 (code -1).");
+              "1000000; at least a little more than 0; attribute 5 (code -7).");
     constexpr auto allowed = tReportKey::allowedValues;
     EXPECT_EQ(
-        say(-1, about(4865).refused(tEnumValue(10214)).add(allowed, tEnumValue(10280)).add(allowed, tEnumValue(10171))),
+        say(-7, about(4865).refused(tEnumValue(10214)).add(allowed, tEnumValue(10280)).add(allowed, tEnumValue(10171))),
         "The operation failed: attribute sampleClockEdge (4865, edge of the sample clock) = 10214; allowed: rising, "
-        "falling (code -1).");
+        "falling (code -7).");
 }
 
 TEST(CodeCatalogue, HasEachNumberOnce) {
