@@ -46,7 +46,7 @@ void writeCode(const nZVORB100::tGUID& device, u32 channel, i16 code, tStatus2& 
     using nZVMSRL100::iOutputStreamPrimitiveSupervisor;
     auto* const supervisor = castTo<iOutputStreamPrimitiveSupervisor>(runtime->getSupervisor(id, status), status);
     if (supervisor)
-        supervisor->getOutputStream().write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
+        supervisor->getOutputStream(status)->write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
 }
 
 // Codes go around the middle of the range; outputs without a clock count theirs from its low end.

@@ -28,9 +28,12 @@ class iKernelSupervisor {
                          tStatus2& status) = 0;
     // A phase (primitive_supervisor.h). Only for a supervisor whose requests have other numbers is it one like them.
     virtual void enter(u32 phase, tStatus2& status) { control(phase, nullptr, nullptr, status); }
+    // As in primitive_supervisor.h; for a supervisor that has something to end or to take back.
+    virtual void abort(tStatus2&) {}
+    virtual void unwind(tStatus2&) {}
     // Null unless the supervisor lives in this process.
     virtual iPrimitiveSupervisor* getObject() { return nullptr; }
-    // The stream of the primitive's samples (framework/streaming/stream.h); null when it has none.
+    // The stream of a primitive on the kernel side (framework/streaming/stream.h); null when it has none.
     virtual nZVORB100::tObject* getStream() { return nullptr; }
     // Of a primitive whose requests change what samples mean: how many scans of this run came before the last one.
     virtual u64 getScansBeforeChange() { return 0; }

@@ -18,7 +18,7 @@ struct tPhase {
 
 class iPrimitiveSupervisor : public nZVORB100::tInterface<iPrimitiveSupervisor, nZVORB100::tObject> {
   public:
-    // The owner is what the primitive works for: its runtime, or a stream.
+    // The owner is what the primitive works for: its runtime, or a stream. Settings last for the call only.
     virtual void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject& owner, tStatus2& status) = 0;
     virtual void setSettings(const iPrimitiveSettings& settings, tStatus2& status) = 0;
 

@@ -15,17 +15,18 @@ class tProcessSupervisor final : public nZVMRL100::iKernelSupervisor {
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
     iPrimitiveSupervisor* getObject() override { return supervisor.get(); }
-    nZVORB100::tObject* getStream() override;
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override {
         supervisor->control(request, in, out, status);
     }
     void enter(u32 phase, tStatus2& status) override;
+    void abort(tStatus2& status) override { supervisor->abort(status); }
+    void unwind(tStatus2& status) override { supervisor->unwind(status); }
 
   private:
     nZVORB100::tObject& owner;
     const tOwned<iPrimitiveSupervisor> supervisor;
-    const tOwned<iPrimitiveSettings> settings;
+    const nZVORB100::tClass settingsType;
     bool initialised = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "framework/runtime/process_supervisor.h"
 #include "framework/status/always.h"
+#include "framework/streaming/stream.h"
 
 #include <algorithm>
 
@@ -27,9 +28,8 @@ tRuntime::tRuntime(nZVMRL100::iKernel& kernelSide)
 tRuntime::~tRuntime() {
     tStatus2 dropped;
     unreserve(dropped);
-    while (!primitives.empty()) {
-        always(dropped, [&](tStatus2& own) { remove(primitives.back().id, own); });
-    }
+    for (tPrimitive& primitive : primitives) primitive.isLeaving = true;
+    removeLeaving(dropped);
 }
 
 u32 tRuntime::allocatePrimitiveID(tStatus2& status) {
@@ -38,51 +38,105 @@ u32 tRuntime::allocatePrimitiveID(tStatus2& status) {
 }
 
 void tRuntime::releasePrimitiveID(u32 id, tStatus2& status) {
-    if (status.isFatal()) return;
-    if (state != tRuntimeState::created) return raise(status, kWrongState);
-    remove(id, status);
+    markLeaving(id, status);
+    removeLeaving(status);
 }
 
 void tRuntime::apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status) {
-    for (const tChange& change : changes.getChanges())
+    std::size_t added = 0; // the new primitives are the last ones
+    const auto removeMarked = [&] {
+        added -= static_cast<std::size_t>(
+            std::ranges::count(std::span(primitives).last(added), true, &tPrimitive::isLeaving));
+        removeLeaving(status);
+    };
+    for (const tChange& change : changes.getChanges()) {
+        if (change.kind == tKind::remove) {
+            markLeaving(change.primitiveID, status);
+            continue;
+        }
+        removeMarked();
         guarded(status, [&] {
-            if (change.kind == tKind::update) {
-                if (const auto* primitive = find(change.primitiveID, status))
-                    primitive->supervisor->setSettings(change.settings.bytes, status);
-            } else if (state != tRuntimeState::created) {
-                raise(status, kWrongState);
-            } else if (change.kind == tKind::reserve) {
+            if (change.kind == tKind::reserve) {
                 add(change, status);
-            } else {
-                remove(change.primitiveID, status);
+                added += status.isNotFatal();
+            } else if (const auto* primitive = find(change.primitiveID, status)) {
+                primitive->supervisor->setSettings(change.settings.bytes, status);
             }
         });
+    }
+    removeMarked();
+    if (added == 0) return;
+    attachAll(status);
+    if (status.isNotFatal()) {
+        state = tRuntimeState::created;
+        return;
+    }
+    for (tPrimitive& primitive : std::span(primitives).last(added)) primitive.isLeaving = true;
+    removeLeaving(status);
 }
 
 void tRuntime::add(const tChange& change, tStatus2& status) {
-    if (std::ranges::any_of(primitives, [&](const tPrimitive& known) { return known.id == change.primitiveID; }))
-        return raise(status, kUndefined);
-    if (primitives.size() == primitives.capacity())
-        primitives.reserve(2 * primitives.size() + 16); // before it is attached
-    std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
-    if (change.environment.kind == tEnvironmentID::kKernel)
-        supervisor = kernel.createSupervisor(change.supervisorClass, id, status);
-    else
-        supervisor =
-            std::make_unique<tProcessSupervisor>(*this, change.supervisorClass, change.settings.className, status);
-    if (status.isFatal()) return;
-    supervisor->setSettings(change.settings.bytes, status);
-    if (status.isFatal()) return;
-    supervisor->enter(tPhase::kAttach, status);
+    if (state == tRuntimeState::failed) return raise(status, kWrongState);
+    if (std::ranges::count(primitives, change.primitiveID, &tPrimitive::id)) return raise(status, kUndefined);
+    auto supervisor = createSupervisor(change, status);
+    if (status.isNotFatal()) supervisor->setSettings(change.settings.bytes, status);
     if (status.isNotFatal()) primitives.push_back({change.primitiveID, std::move(supervisor)});
 }
 
-void tRuntime::remove(u32 id, tStatus2& status) {
-    const auto found = std::ranges::find(primitives, id, &tPrimitive::id);
-    if (found == primitives.end()) return;
-    const auto supervisor = std::move(found->supervisor);
-    primitives.erase(found);
-    supervisor->enter(tPhase::kDetach, status);
+std::unique_ptr<nZVMRL100::iKernelSupervisor> tRuntime::createSupervisor(const tChange& change, tStatus2& status) {
+    if (change.environment.kind == tEnvironmentID::kKernel) {
+        tStatus2 own;
+        auto supervisor = kernel.createSupervisor(change.supervisorClass, id, own);
+        // a registered class that the kernel side does not bring itself runs here
+        if (own.getCode() != kUndefined) {
+            status.merge(own);
+            return supervisor;
+        }
+    }
+    return std::make_unique<tProcessSupervisor>(*this, change.supervisorClass, change.settings.className, status);
+}
+
+void tRuntime::attachAll(tStatus2& status) {
+    for (tPrimitive& primitive : primitives) {
+        if (primitive.stage != tStage::detached) continue;
+        attaching = &primitive;
+        guarded(status, [&] { primitive.supervisor->enter(tPhase::kAttach, status); });
+        attaching = nullptr;
+        if (status.isNotFatal()) primitive.stage = tStage::attached;
+    }
+}
+
+void tRuntime::markLeaving(u32 primitiveID, tStatus2& status) {
+    if (status.isFatal()) return;
+    const auto isReserved = [](const tPrimitive& primitive) { return primitive.stage > tStage::attached; };
+    if (state != tRuntimeState::created || std::ranges::any_of(primitives, isReserved))
+        return raise(status, kWrongState);
+    const auto found = std::ranges::find(primitives, primitiveID, &tPrimitive::id);
+    if (found != primitives.end()) found->isLeaving = true;
+}
+
+// Those that stay but use one that goes are detached too, until the runtime is reserved again.
+void tRuntime::removeLeaving(tStatus2& status) {
+    const auto isLeaving = [&](u32 used) { return std::ranges::find(primitives, used, &tPrimitive::id)->isLeaving; };
+    for (auto primitive = primitives.rbegin(); primitive != primitives.rend(); ++primitive) {
+        if (!primitive->isLeaving && std::ranges::none_of(primitive->used, isLeaving)) continue;
+        if (primitive->stage == tStage::attached || !primitive->used.empty())
+            always(status, [&](tStatus2& own) { primitive->supervisor->enter(tPhase::kDetach, own); });
+        primitive->stage = tStage::detached;
+        primitive->used.clear();
+    }
+    for (std::size_t i = primitives.size(); i-- > 0;) {
+        if (!primitives[i].isLeaving) continue;
+        const auto supervisor = std::move(primitives[i].supervisor); // destroyed when the list is in order again
+        primitives.erase(primitives.begin() + static_cast<std::ptrdiff_t>(i));
+    }
+}
+
+nZVMRL100::iKernelSupervisor* tRuntime::findPrimitive(u32 primitiveID) {
+    const auto found = std::ranges::find(primitives, primitiveID, &tPrimitive::id);
+    if (found == primitives.end()) return nullptr;
+    if (attaching) attaching->used.push_back(primitiveID);
+    return found->supervisor.get();
 }
 
 tRuntime::tPrimitive* tRuntime::find(u32 id, tStatus2& status) {
@@ -97,8 +151,8 @@ void tRuntime::reserve(tStatus2& status) { advance(tStage::reserved, tPhase::kRe
 void tRuntime::commit(tStatus2& status) { advance(tStage::committed, tPhase::kCommit, status); }
 
 void tRuntime::uncommit(tStatus2& status) {
-    if (state != tRuntimeState::committed) return;
-    state = tRuntimeState::reserved;
+    if (state == tRuntimeState::failed) return;
+    if (state == tRuntimeState::committed) state = tRuntimeState::reserved;
     retreat(tStage::committed, tPhase::kUncommit, status);
 }
 
@@ -112,15 +166,13 @@ void tRuntime::advance(tStage stage, u32 phase, tStatus2& status) {
     if (status.isFatal()) return;
     const bool isFirst = stage == tStage::reserved;
     if (state != (isFirst ? tRuntimeState::created : tRuntimeState::reserved)) return raise(status, kWrongState);
+    attachAll(status);
     for (tPrimitive& primitive : primitives) {
+        if (primitive.stage >= stage) continue;
         guarded(status, [&] { primitive.supervisor->enter(phase, status); });
-        if (status.isFatal()) {
-            state = tRuntimeState::failed;
-            return;
-        }
-        primitive.stage = stage;
+        if (status.isNotFatal()) primitive.stage = stage;
     }
-    state = isFirst ? tRuntimeState::reserved : tRuntimeState::committed;
+    state = status.isFatal() ? tRuntimeState::failed : isFirst ? tRuntimeState::reserved : tRuntimeState::committed;
 }
 
 // Takes back the stage of every primitive that reached it, the last one first, whatever fails on the way.
@@ -130,6 +182,16 @@ void tRuntime::retreat(tStage stage, u32 phase, tStatus2& status) {
         primitive->stage = stage == tStage::committed ? tStage::reserved : tStage::attached;
         always(status, [&](tStatus2& own) { primitive->supervisor->enter(phase, own); });
     }
+}
+
+void tRuntime::abort(tStatus2& status) {
+    for (const tPrimitive& primitive : primitives)
+        always(status, [&](tStatus2& own) { primitive.supervisor->abort(own); });
+}
+
+void tRuntime::unwind(tStatus2& status) {
+    for (auto primitive = primitives.rbegin(); primitive != primitives.rend(); ++primitive)
+        always(status, [&](tStatus2& own) { primitive->supervisor->unwind(own); });
 }
 
 void tRuntime::control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
@@ -146,15 +208,22 @@ u64 tRuntime::getScansBeforeChange() const {
 }
 
 nZVMRL100::iPrimitiveSupervisor* tRuntime::getSupervisor(u32 primitiveID, tStatus2& status) {
-    const auto* primitive = find(primitiveID, status);
-    auto* supervisor = primitive ? primitive->supervisor->getObject() : nullptr;
+    auto* primitive = status.isFatal() ? nullptr : findPrimitive(primitiveID);
+    auto* supervisor = primitive ? primitive->getObject() : nullptr;
     if (!supervisor) raise(status, kUndefined);
     return supervisor;
 }
 
 nZVORB100::tObject* tRuntime::getStream(u32 primitiveID, tStatus2& status) {
-    const auto* primitive = find(primitiveID, status);
-    auto* stream = primitive ? primitive->supervisor->getStream() : nullptr;
+    nZVORB100::tObject* stream = nullptr;
+    if (auto* primitive = status.isFatal() ? nullptr : findPrimitive(primitiveID)) {
+        if (auto* input = castTo<nZVMSRL100::iInputStreamPrimitiveSupervisor>(primitive->getObject()))
+            stream = input->getInputStream(status);
+        else if (auto* output = castTo<nZVMSRL100::iOutputStreamPrimitiveSupervisor>(primitive->getObject()))
+            stream = output->getOutputStream(status);
+        else
+            stream = primitive->getStream();
+    }
     if (!stream) raise(status, kUndefined);
     return stream;
 }

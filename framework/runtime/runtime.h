@@ -27,7 +27,9 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     // Removes the primitive of that ID, if there is one.
     void releasePrimitiveID(u32 id, tStatus2& status);
 
-    // Primitives come and go only while nothing is reserved; settings can change at any time.
+    // Settings can change at any time, and leave the state alone. New primitives are attached when the whole list is
+    // there, and are gone again if it fails; they bring the state back to `created` without touching the others, and
+    // the next steps take only them along. Primitives go only while nothing is reserved.
     void apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status);
 
     // A step that fails leaves the runtime failed; unreserving then takes everything back.
@@ -36,6 +38,15 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     void uncommit(tStatus2& status);
     void unreserve(tStatus2& status);
     tRuntimeState getState() const { return state; }
+
+    // Both reach every primitive, whatever fails. `abort` ends what is running, and may come from another thread;
+    // `unwind` takes back the requests that are still in effect, the last primitive first.
+    void abort(tStatus2& status);
+    void unwind(tStatus2& status);
+
+    // Another primitive, on either side, for a supervisor to send requests to; null when there is none. A supervisor
+    // that finds one while it is attached may keep it until it is detached, which happens before the other one goes.
+    nZVMRL100::iKernelSupervisor* findPrimitive(u32 primitiveID);
 
     // A request to one primitive; a missing block is null.
     void control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
@@ -58,17 +69,22 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     bool takeSoftwareAction(u32 action);
 
   private:
-    enum class tStage { attached, reserved, committed };
+    enum class tStage { detached, attached, reserved, committed };
     struct tPrimitive {
         u32 id;
         std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
-        tStage stage = tStage::attached;
+        tStage stage = tStage::detached;
+        std::vector<u32> used = {}; // the primitives that it has looked up
+        bool isLeaving = false;
     };
     using tChange = nZVMRL100::tRuntimeSpecificationChangeList::tChange;
 
     explicit tRuntime(nZVMRL100::iKernel& kernelSide);
     void add(const tChange& change, tStatus2& status);
-    void remove(u32 id, tStatus2& status);
+    std::unique_ptr<nZVMRL100::iKernelSupervisor> createSupervisor(const tChange& change, tStatus2& status);
+    void attachAll(tStatus2& status);
+    void markLeaving(u32 primitiveID, tStatus2& status);
+    void removeLeaving(tStatus2& status);
     tPrimitive* find(u32 id, tStatus2& status);
     void advance(tStage stage, u32 phase, tStatus2& status);
     void retreat(tStage stage, u32 phase, tStatus2& status);
@@ -76,6 +92,7 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     nZVMRL100::iKernel& kernel;
     const u32 id;
     std::vector<tPrimitive> primitives;
+    tPrimitive* attaching = nullptr;
     std::vector<u32> awaitedActions;    // one entry for each that takes part
     std::atomic<u32> raisedActions = 0; // one bit for each
     tRuntimeState state = tRuntimeState::created;

@@ -91,7 +91,7 @@ class tBufferInputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
                                      nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
   public:
-    nZVMSRL100::iInputStream& getInputStream() override { return *this; }
+    nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
     // A reader that is too slow gets -200010, and what is left of the scans with the next read. After the last scan of
     // a finite task comes -200278.
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
@@ -108,7 +108,7 @@ class tBufferOutputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferOutputStreamUserModeSupervisor, tBufferOutputStreamUserModeSettings,
                                      nZVMSRL100::iOutputStream, nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
   public:
-    nZVMSRL100::iOutputStream& getOutputStream() override { return *this; }
+    nZVMSRL100::iOutputStream* getOutputStream(tStatus2&) override { return this; }
     // The buffer takes scans before the start, too, as many as fit (-200077). The first write after a stop replaces
     // what it holds. A writer that was too slow gets -200010, one after the end of a finite task -200278.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;

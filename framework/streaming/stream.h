@@ -43,13 +43,14 @@ class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tOb
 class iInputStreamPrimitiveSupervisor
     : public nZVORB100::tInterface<iInputStreamPrimitiveSupervisor, iPrimitiveSupervisor> {
   public:
-    virtual iInputStream& getInputStream() = 0;
+    // -89000 and null when the primitive has no such stream.
+    virtual iInputStream* getInputStream(tStatus2& status) = 0;
 };
 
 class iOutputStreamPrimitiveSupervisor
     : public nZVORB100::tInterface<iOutputStreamPrimitiveSupervisor, iPrimitiveSupervisor> {
   public:
-    virtual iOutputStream& getOutputStream() = 0;
+    virtual iOutputStream* getOutputStream(tStatus2& status) = 0;
 };
 
 }

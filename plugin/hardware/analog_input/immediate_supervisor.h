@@ -32,7 +32,7 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
     void abort(tStatus2& status) override;
     void unwind(tStatus2& status) override;
 
-    nZVMSRL100::iInputStream& getInputStream() override { return *this; }
+    nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;

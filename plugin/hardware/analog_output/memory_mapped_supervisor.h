@@ -29,7 +29,7 @@ class tGenericAOMemoryMappedSupervisor final
     void abort(tStatus2& status) override;
     void unwind(tStatus2&) override {}
 
-    nZVMSRL100::iOutputStream& getOutputStream() override { return *this; }
+    nZVMSRL100::iOutputStream* getOutputStream(tStatus2&) override { return this; }
     // Each write is one value of 16 bits. Always answers the full count: a write that was ended reports -88709.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     u32 getBufferedCount(tStatus2&) override { return 0; }

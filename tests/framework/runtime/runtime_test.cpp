@@ -48,8 +48,8 @@ class tTestSupervisor final : public nZVORB100::tRegistered<tTestSupervisor, iPr
                  tStatus2& status) override {
         note("process " + std::to_string(request), status);
     }
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
+    void abort(tStatus2& status) override { note("process abort", status); }
+    void unwind(tStatus2& status) override { note("process unwind", status); }
 };
 REGISTER_CLASS_AS("tTestSupervisor", tTestSupervisor);
 
@@ -64,6 +64,8 @@ class tTestKernel final : public iKernel {
                      tStatus2& status) override {
             note("kernel " + std::to_string(request), status);
         }
+        void abort(tStatus2& status) override { note("kernel abort", status); }
+        void unwind(tStatus2& status) override { note("kernel unwind", status); }
     };
 
     nZVMRL100::tDriverClasses getDriverClasses(const nZVORB100::tGUID&, tStatus2&) override { return {}; }
@@ -106,7 +108,7 @@ TEST_F(Runtime, TakesItsPrimitivesThroughTheirPhasesAndBack) {
     runtime->apply(changes, status);
     runtime->reserve(status);
     runtime->commit(status);
-    EXPECT_EQ(takeCalls(), (tCalls{"process 1", "process attach", "kernel 2", "kernel 4097", "process reserve",
+    EXPECT_EQ(takeCalls(), (tCalls{"process 1", "kernel 2", "process attach", "kernel 4097", "process reserve",
                                    "kernel 4098", "process commit", "kernel 4099"}));
     EXPECT_EQ(runtime->getState(), tRuntimeState::committed);
 
@@ -128,6 +130,60 @@ TEST_F(Runtime, TakesItsPrimitivesThroughTheirPhasesAndBack) {
 
     runtime->control(ids[0], 1, nullptr, nullptr, status);
     EXPECT_EQ(status.getCode(), kUndefined);
+}
+
+TEST_F(Runtime, TakesOnlyNewPrimitivesAlongOnceItIsCommitted) {
+    runtime->apply(changes, status);
+    runtime->reserve(status);
+    runtime->commit(status);
+    takeCalls();
+
+    tTestSettings settings;
+    settings.value = 3;
+    settings.setRuntimePrimitiveID(runtime->allocatePrimitiveID(status), status);
+    changes.clear();
+    changes.reserve(settings, "tTestSupervisor", {tEnvironmentID::kKernel, 0, ""}, status);
+    runtime->apply(changes, status);
+    EXPECT_EQ(runtime->getState(), tRuntimeState::created);
+    tStatus2 refused;
+    runtime->releasePrimitiveID(ids[0], refused);
+    EXPECT_EQ(refused.getCode(), kWrongState) << "the others are still committed";
+    runtime->reserve(status);
+    runtime->commit(status);
+    EXPECT_EQ(takeCalls(), (tCalls{"kernel 3", "kernel 4097", "kernel 4098", "kernel 4099"}));
+
+    changes.clear();
+    changes.update(settings, {tEnvironmentID::kKernel, 0, ""}, status);
+    runtime->apply(changes, status);
+    EXPECT_EQ(runtime->getState(), tRuntimeState::committed);
+    runtime->uncommit(status);
+    EXPECT_EQ(takeCalls(), (tCalls{"kernel 3", "kernel 4102", "kernel 4102", "process uncommit"}));
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Runtime, KeepsNoPrimitiveOfAListThatFailed) {
+    failingCall = "kernel 4097";
+    tStatus2 failed;
+    runtime->apply(changes, failed);
+    EXPECT_EQ(failed.getCode(), -7);
+    EXPECT_EQ(takeCalls(), (tCalls{"process 1", "kernel 2", "process attach", "kernel 4097", "process detach"}));
+    EXPECT_FALSE(runtime->findPrimitive(ids[0]));
+
+    failingCall.clear();
+    runtime->apply(changes, status);
+    takeCalls();
+    runtime->findPrimitive(ids[1])->control(261, nullptr, nullptr, status);
+    EXPECT_EQ(takeCalls(), tCalls{"kernel 261"});
+}
+
+TEST_F(Runtime, AbortsAndUnwindsBothSidesWhateverFails) {
+    runtime->apply(changes, status);
+    takeCalls();
+    failingCall = "process abort";
+    runtime->abort(status);
+    runtime->unwind(status);
+    EXPECT_EQ(takeCalls(), (tCalls{"process abort", "kernel abort", "kernel unwind", "process unwind"}));
+    EXPECT_EQ(status.getCode(), -7);
 }
 
 TEST_F(Runtime, GivesBackWhatItHoldsAfterAFailure) {

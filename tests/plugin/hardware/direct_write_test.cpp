@@ -34,7 +34,7 @@ class DirectWrite : public testing::Test {
 
     u32 write(nZVMSRL100::iOutputStreamPrimitiveSupervisor& supervisor, std::span<const i16> codes) {
         const std::span bytes(reinterpret_cast<const u8*>(codes.data()), codes.size_bytes());
-        return supervisor.getOutputStream().write(static_cast<u32>(codes.size()), 0, bytes, status);
+        return supervisor.getOutputStream(status)->write(static_cast<u32>(codes.size()), 0, bytes, status);
     }
 
     nSimulation::tComputer computer;

@@ -178,7 +178,8 @@ TEST_F(ImmediateRead, RefusesAScanThatTheBufferCannotHold) {
     task.commit();
     task.start();
     std::array<u8, 8> memory{};
-    EXPECT_EQ(task.getSupervisor()->getInputStream().read(2, 0, std::span(memory).first(6), nullptr, status), 1u);
+    EXPECT_EQ(task.getSupervisor()->getInputStream(status)->read(2, 0, std::span(memory).first(6), nullptr, status),
+              1u);
     EXPECT_EQ(status.getCode(), -50003);
     EXPECT_EQ(memory[7], 0);
 }

@@ -67,7 +67,7 @@ class tReadTask {
                           nZVMSRL100::iReadCallbacks* callbacks = nullptr) {
         std::vector<i16> samples(scans * 2);
         auto* supervisor = getSupervisor();
-        const u32 count = supervisor->getInputStream().read(
+        const u32 count = supervisor->getInputStream(status)->read(
             scans, timeout, {reinterpret_cast<u8*>(samples.data()), samples.size() * 2}, callbacks, outcome);
         samples.resize(count * 2);
         return samples;
