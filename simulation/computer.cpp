@@ -47,6 +47,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
                              .productNumber = options.productID,
                              .channelSupplierClass = "nZVQLX100::tQIOPhysicalChannelSupplier",
                              .topographyClass = std::string(product ? product->getTopographyClass() : ""),
+                             .busType = product && !product->isPlugIn() ? kUSBBusType : kUnknownBusType,
                              .numbers = {{tDeviceProperty::kIsPresent, 1},
                                          {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
                                          {tDeviceProperty::kCalibrationStatus, 0}},

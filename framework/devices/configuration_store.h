@@ -11,6 +11,9 @@
 #include <string>
 #include <vector>
 
+// Of the buses, only USB is told apart.
+constexpr u32 kUnknownBusType = 0, kUSBBusType = 12586;
+
 struct tConfiguredDevice {
     using tGUID = nZVORB100::tGUID;
     using tProperties = std::map<u32, std::vector<u8>>;
@@ -20,7 +23,8 @@ struct tConfiguredDevice {
     u32 productNumber = 0;
     std::string channelSupplierClass = {}; // tells which channels the device has; empty when it has none
     std::string topographyClass = {};      // of its terminals; empty when it has none
-    std::map<u32, u32> numbers = {};       // properties of the device itself
+    u32 busType = kUnknownBusType;
+    std::map<u32, u32> numbers = {}; // properties of the device itself
     std::map<tGUID, tProperties> capabilities = {};
 };
 

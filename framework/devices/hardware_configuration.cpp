@@ -47,6 +47,18 @@ u32 tDeviceConfiguration::getProductNumber(const tGUID& device, tStatus2& status
     return known ? known->productNumber : 0;
 }
 
+u32 tDeviceConfiguration::getBusType(const tGUID& device, tStatus2& status) const {
+    const tConfiguredDevice* known = findDevice(devices, device, status);
+    return known ? known->busType : kUnknownBusType;
+}
+
+bool tDeviceConfiguration::getPhantomDeviceState(const tGUID& device, tStatus2& status) const {
+    const tConfiguredDevice* known = findDevice(devices, device, status);
+    if (!known) return false;
+    const auto state = known->numbers.find(tDeviceProperty::kIsWithoutHardware);
+    return state != known->numbers.end() && state->second != 0;
+}
+
 std::u16string tDeviceConfiguration::getDeviceIdentifier(const tGUID& device, tStatus2& status) const {
     const tConfiguredDevice* known = findDevice(devices, device, status);
     return known ? known->name : std::u16string();

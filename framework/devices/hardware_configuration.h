@@ -16,6 +16,9 @@ class tDeviceConfiguration {
     using tNames = std::vector<std::u16string>;
 
     u32 getProductNumber(const tGUID& device, tStatus2& status) const;
+    u32 getBusType(const tGUID& device, tStatus2& status) const;
+    // Whether the device is without hardware.
+    bool getPhantomDeviceState(const tGUID& device, tStatus2& status) const;
     std::u16string getDeviceIdentifier(const tGUID& device, tStatus2& status) const; // "Dev1"
     tGUID getDeviceGuidByDeviceIdentifier(std::u16string_view name, tStatus2& status) const;
 

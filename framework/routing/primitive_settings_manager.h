@@ -11,6 +11,9 @@ class iPrimitiveSettingsManager : public nZVORB100::tInterface<iPrimitiveSetting
     // Empty for a task on this machine.
     virtual const std::string& getHostName() const = 0;
     bool hasHostName() const { return !getHostName().empty(); }
+
+    // The key of a new software trigger, unique within the task; 0 on an error.
+    virtual u32 allocateSoftwareTriggerKey(tStatus2& status) = 0;
 };
 
 }

@@ -26,6 +26,8 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     void lock(bool newState) { locked = newState; }
     bool isLocked(tStatus2&) override { return locked; }
 
+    u32 allocateSoftwareTriggerKey(tStatus2& status) override { return status.isFatal() ? 0 : ++lastTriggerKey; }
+
     u32 allocateRuntimePrimitiveID(tStatus2& status) override;
     void releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) override;
     void reservePrimitive(const iPrimitiveSettings& settings, std::string_view supervisorClass,
@@ -56,6 +58,7 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
 
     const std::string hostName;
     bool locked = false;
+    u32 lastTriggerKey = 0;
     std::vector<tPrimitive> primitives;      // in the order in which they were reserved
     tRuntimeSpecificationChangeList changes; // of which the runtime has not heard yet
     tRuntime* runtime = nullptr;

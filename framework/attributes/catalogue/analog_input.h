@@ -13,7 +13,7 @@ ENUMERATION(tUsageTypeAI, current = 10134, voltage = 10322, resistance = 10278, 
 ENUMERATION(tAINativeUnits, volts = 10348);
 ENUMERATION(tAutoZeroMode, everySample = 10164, once = 10244, none = 10230);
 ENUMERATION(tADCTimingMode, );
-ENUMERATION(tDataJustification, );
+ENUMERATION(tDataJustification, left = 10209);
 
 ATTRIBUTE(kMeasurementType,         1685,  tUsageTypeAI,           "what is measured");
 ATTRIBUTE(kTerminalConfiguration,   4247,  tTerminalConfiguration, "terminal configuration");

@@ -8,7 +8,7 @@ namespace nZVTLXA100 {
 
 // clang-format off
 ENUMERATION(tTriggerType, none = 10230, digitalEdge = 10150, digitalLevel = 10152, analogEdge = 10099,
-            analogLevel = 10101, analogWindow = 10103);
+            analogLevel = 10101, analogWindow = 10103, software = 10292, immediate = 10401);
 ENUMERATION(tSlope, rising = 10280, falling = 10171);
 ENUMERATION(tActiveLevel, above = 10093, below = 10107);
 ENUMERATION(tWindowTriggerCondition1, entering = 10163, leaving = 10208);

@@ -20,8 +20,8 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
               "The value is not allowed: attribute convertClockRate (6216, rate of the convert clock, in Hz) = "
               "20000000; at most 1000000; at least 0.005; channel \"ai0\" "
               "(code -200077).");
-    EXPECT_EQ(say(-200077, about(6411).refused(i64(4294967297)).allowed(std::vector<i64>{0, -4294967297})),
-              "The value is not allowed: attribute 6411 = 4294967297; allowed: 0, -4294967297 (code -200077).");
+    EXPECT_EQ(say(-200077, about(7).refused(i64(4294967297)).allowed(std::vector<i64>{0, -4294967297})),
+              "The value is not allowed: attribute 7 = 4294967297; allowed: 0, -4294967297 (code -200077).");
     EXPECT_EQ(say(-200077, about(6226).refused(tCaseInsensitiveBasicString(u"TXF0")).allowed(std::vector<u32>())),
               "The value is not allowed: attribute sampleClockSource (6226, source terminal of the sample clock) = "
               "\"TXF0\"; allowed: none (code -200077).");
