@@ -15,6 +15,18 @@ std::string_view componentOf(std::string_view sourceFile) {
     return "zvframework";
 }
 
+// A status may outlive the library that made its items, so it keeps copies whose code is all in this one.
+std::shared_ptr<const tStatus2Description> keep(const tStatus2Description& description) {
+    auto kept = std::make_shared<tStatus2Description>();
+    for (const auto& [key, item] : description.getItems()) {
+        i32 code = 0;
+        std::shared_ptr<const iVariantReportable> copy(nZVORB100::castTo<iVariantReportable>(item->clone(code)));
+        if (!copy) throw std::bad_alloc();
+        kept->addReportItem(key, std::move(copy));
+    }
+    return kept;
+}
+
 }
 
 struct tStatus2::tDetails {
@@ -30,9 +42,8 @@ void tStatus2::store(i32 newCode, std::string_view component, std::string_view s
     if (code == before) return;
     details.reset();
     try {
-        details = std::make_shared<tDetails>(
-            tDetails{std::string(component), std::string(sourceFile), line,
-                     description ? std::make_shared<tStatus2Description>(*description) : nullptr});
+        details = std::make_shared<tDetails>(tDetails{std::string(component), std::string(sourceFile), line,
+                                                      description ? keep(*description) : nullptr});
     } catch (const std::bad_alloc&) {
         // the code says enough when there is no memory left for more
     }
@@ -52,7 +63,7 @@ const tStatus2Description* tStatus2::getDescription() const { return details ? d
 void tStatus2::setDescription(const tStatus2Description& description) {
     if (code == 0) return;
     auto changed = details ? std::make_shared<tDetails>(*details) : std::make_shared<tDetails>();
-    changed->description = std::make_shared<tStatus2Description>(description);
+    changed->description = keep(description);
     details = std::move(changed);
 }
 
