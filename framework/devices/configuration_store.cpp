@@ -72,6 +72,49 @@ std::vector<tConfiguredDevice> tConfigurationStore::getDevices() const {
     return devices;
 }
 
+void tConfigurationStore::addObject(tConfiguredObject object) {
+    const std::lock_guard guard(lock);
+    const auto known = std::ranges::find(objects, object.guid, &tConfiguredObject::guid);
+    (known == objects.end() ? objects.emplace_back() : *known) = std::move(object);
+}
+
+std::unique_lock<std::mutex> tConfigurationStore::beginRead(tStatus2& status) const {
+    if (beforeRead && status.isNotFatal()) beforeRead(status);
+    return std::unique_lock(lock);
+}
+
+const tConfiguredObject* tConfigurationStore::findObject(const tGUID& guid) const {
+    const auto found = std::ranges::find(objects, guid, &tConfiguredObject::guid);
+    return found == objects.end() ? nullptr : &*found;
+}
+
+template <class Read> auto tConfigurationStore::readObject(const tGUID& guid, tStatus2& status, Read read) const {
+    const auto guard = beginRead(status);
+    const tConfiguredObject* const object = findObject(guid);
+    if (!object) raise(status, kUnknownDevice);
+    return status.isFatal() ? decltype(read(*object))() : read(*object);
+}
+
+IwqsObjectEZPtr tConfigurationStore::getObject(const tGUID& guid, tStatus2& status) const {
+    const auto guard = beginRead(status);
+    const bool isKnown = findObject(guid) || std::ranges::count(devices, guid, &tConfiguredDevice::guid) != 0;
+    return isKnown && status.isNotFatal() ? IwqsObjectEZPtr(*this, guid) : IwqsObjectEZPtr();
+}
+
+std::vector<tConnectedAccessory> tConfigurationStore::getConnectedAccessories(const tGUID& device,
+                                                                              tStatus2& status) const {
+    const auto guard = beginRead(status);
+    std::vector<tConnectedAccessory> connected;
+    if (!::find(devices, device, status)) return connected;
+    for (const tConfiguredObject& object : objects) {
+        const auto board = object.references.find(tConnectionProperty::kBoard),
+                   accessory = object.references.find(tConnectionProperty::kAccessory);
+        if (board != object.references.end() && board->second == device && accessory != object.references.end())
+            connected.push_back({accessory->second, object.guid});
+    }
+    return connected;
+}
+
 void tConfigurationStore::setProperty(const tGUID& device, const tGUID& capability, u32 property,
                                       std::span<const u8> value, tStatus2& status) {
     const std::lock_guard guard(lock);
@@ -105,30 +148,55 @@ std::string tConfigurationStore::getTopographyClass(const tGUID& device, tStatus
 }
 
 u32 tConfigurationStore::getNumber(const tGUID& device, u32 property, tStatus2& status) const {
-    const std::lock_guard guard(lock);
-    const auto* known = ::find(devices, device, status);
-    if (!known) return 0;
-    if (property == tDeviceProperty::kProductNumber) return known->productNumber;
-    if (const auto number = known->numbers.find(property); number != known->numbers.end()) return number->second;
+    const auto guard = beginRead(status);
+    const tConfiguredObject* const object = findObject(device);
+    const auto* known = object ? nullptr : ::find(devices, device, status);
+    if (status.isFatal()) return 0;
+    if (known && property == tDeviceProperty::kProductNumber) return known->productNumber;
+    const auto& numbers = known ? known->numbers : object->numbers;
+    if (const auto number = numbers.find(property); number != numbers.end()) return number->second;
     raise(status, kUnknownDevice);
     return 0;
 }
 
+bool IwqsObjectEZPtr::isThere(tStatus2& status) const {
+    if (!store) raise(status, kNullPointer);
+    return status.isNotFatal();
+}
+
 nZVORB100::tGUID IwqsObjectEZPtr::getDeviceGUID(tStatus2& status) const {
-    if (!store && status.isNotFatal()) raise(status, kNullPointer);
+    isThere(status);
     return guid;
 }
 
 u32 IwqsObjectEZPtr::getU32Property(u32 property, tStatus2& status) const {
-    if (status.isFatal()) return 0;
-    if (store) return store->getNumber(guid, property, status);
-    raise(status, kNullPointer);
-    return 0;
+    return isThere(status) ? store->getNumber(guid, property, status) : 0;
 }
 
 std::vector<u8> IwqsObjectEZPtr::getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const {
-    if (status.isFatal()) return {};
-    if (store) return store->getProperty(guid, capability, property, status);
-    raise(status, kNullPointer);
-    return {};
+    return isThere(status) ? store->getProperty(guid, capability, property, status) : std::vector<u8>();
+}
+
+IwqsObjectEZPtr IwqsObjectEZPtr::getObjectProperty(u32 property, tStatus2& status) const {
+    if (!isThere(status)) return {};
+    const auto target = store->readObject(guid, status, [&](const tConfiguredObject& object) {
+        const auto found = object.references.find(property);
+        return found == object.references.end() ? nZVORB100::tGUID() : found->second;
+    });
+    const IwqsObjectEZPtr found = store->getObject(target, status);
+    found.isThere(status);
+    return found;
+}
+
+std::vector<IwqsObjectEZPtr> IwqsObjectEZPtr::getChildren(tStatus2& status) const {
+    std::vector<IwqsObjectEZPtr> children;
+    if (!isThere(status)) return children;
+    for (const auto& child : store->readObject(guid, status, [](const auto& object) { return object.children; }))
+        children.push_back(store->getObject(child, status));
+    return children;
+}
+
+bool IwqsObjectEZPtr::isOfClass(const nZVORB100::tGUID& objectClass, tStatus2& status) const {
+    return isThere(status) &&
+           store->readObject(guid, status, [&](const auto& object) { return object.objectClass == objectClass; });
 }

@@ -5,6 +5,7 @@
 #include "framework/broker/guid.h"
 #include "framework/status/status.h"
 
+#include <functional>
 #include <map>
 #include <mutex>
 #include <span>
@@ -26,6 +27,18 @@ struct tConfiguredDevice {
     u32 busType = kUnknownBusType;
     std::map<u32, u32> numbers = {}; // properties of the device itself
     std::map<tGUID, tProperties> capabilities = {};
+    std::string channelMapperClass = {}; // tells which experts a channel needs beside the device's; may be empty
+};
+
+// What the store knows beside devices: an accessory, its connection to a board, and the children of a connection.
+struct tConfiguredObject {
+    using tGUID = nZVORB100::tGUID;
+
+    tGUID guid;
+    tGUID objectClass = {};
+    std::map<u32, u32> numbers = {};
+    std::map<u32, tGUID> references = {}; // to devices and other objects
+    std::vector<tGUID> children = {};
 };
 
 // The one with that GUID, or that name without regard to case. -50401 and null when it is not among them.
@@ -45,6 +58,21 @@ struct tDeviceProperty {
                          kCalibrationStatus = 0x5AC00024;
 };
 
+// Properties of the connection between a board and an accessory. The last one is that of a connection's child.
+struct tConnectionProperty {
+    static constexpr u32 kBoard = 0x20C0001E, kAccessory = 0x20C0001F, kConnectorNumber = 0x58C00021,
+                         kEnablesColdJunction = 0x58C00015;
+};
+// Children of this class have no say in whether the cold-junction sensor of an accessory is used.
+inline constexpr nZVORB100::tGUID kNeutralChildClass{
+    {0xF2, 0x17, 0xFA, 0xF1, 0x4D, 0x84, 0x3F, 0xD9, 0x39, 0xE8, 0xCF, 0x0A, 0xF3, 0xA0, 0xEE, 0x83}};
+
+struct tConnectedAccessory {
+    nZVORB100::tGUID accessory, connection;
+};
+
+class IwqsObjectEZPtr;
+
 class tConfigurationStore {
   public:
     using tGUID = nZVORB100::tGUID;
@@ -61,6 +89,13 @@ class tConfigurationStore {
     // Takes the place of a device with the same GUID.
     void addDevice(tConfiguredDevice device);
     std::vector<tConfiguredDevice> getDevices() const;
+    // Takes the place of an object with the same GUID.
+    void addObject(tConfiguredObject object);
+
+    // A device or another object; an empty pointer when the store has none with that GUID.
+    IwqsObjectEZPtr getObject(const tGUID& guid, tStatus2& status) const;
+    // In the order in which they were connected.
+    std::vector<tConnectedAccessory> getConnectedAccessories(const tGUID& device, tStatus2& status) const;
 
     // -50401 for an unknown device.
     tGUID findDevice(std::u16string_view name, tStatus2& status) const;
@@ -74,17 +109,29 @@ class tConfigurationStore {
                      tStatus2& status);
     std::vector<u8> getProperty(const tGUID& device, const tGUID& capability, u32 property, tStatus2& status) const;
 
+    // Called before an object or a number is read; an error that it raises is that of the read.
+    std::function<void(tStatus2&)> beforeRead;
+
   private:
+    friend class IwqsObjectEZPtr;
+    // What the function makes of an object that is no device; -50401 when there is none.
+    template <class Read> auto readObject(const tGUID& guid, tStatus2& status, Read read) const;
+    std::unique_lock<std::mutex> beginRead(tStatus2& status) const;
+    const tConfiguredObject* findObject(const tGUID& guid) const;
+
     mutable std::mutex lock;
     std::vector<tConfiguredDevice> devices;
+    std::vector<tConfiguredObject> objects;
 };
 
-// A device's object in the configuration store of its host, or nothing.
+// A device or another object in the configuration store of its host, or nothing.
 class IwqsObjectEZPtr {
   public:
     IwqsObjectEZPtr() = default;
     IwqsObjectEZPtr(const tConfigurationStore& configuration, const nZVORB100::tGUID& device)
         : store(&configuration), guid(device) {}
+
+    explicit operator bool() const { return store != nullptr; }
 
     // -50004 when there is no object.
     nZVORB100::tGUID getDeviceGUID(tStatus2& status) const;
@@ -93,7 +140,15 @@ class IwqsObjectEZPtr {
     // What the driver keeps for a capability of the device; empty on an error.
     std::vector<u8> getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const;
 
+    // The object that a property refers to; -50004 when either is missing.
+    IwqsObjectEZPtr getObjectProperty(u32 property, tStatus2& status) const;
+    // A child that is gone from the store is an empty pointer.
+    std::vector<IwqsObjectEZPtr> getChildren(tStatus2& status) const;
+    bool isOfClass(const nZVORB100::tGUID& objectClass, tStatus2& status) const;
+
   private:
+    bool isThere(tStatus2& status) const;
+
     const tConfigurationStore* store = nullptr;
     nZVORB100::tGUID guid;
 };

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 
+DEFINE_IDENTITY(nZVMHWCF100::iParentPhysicalChannelMapper);
 DEFINE_IDENTITY(nZVMHWCF100::iPhysicalChannelSupplier);
 
 namespace nZVMHWCF100 {
@@ -38,13 +39,37 @@ std::pair<const tPhysicalChannelInfo*, const tPhysicalChannelInfo*> findLines(co
 }
 
 tMHWConfiguration::tMHWConfiguration(std::string_view hostName, tStatus2& status) {
-    if (const tConfigurationStore* store = tConfigurationStore::find(hostName, status))
-        devices.devices = store->getDevices();
+    devices.store = tConfigurationStore::find(hostName, status);
+    if (devices.store) devices.devices = devices.store->getDevices();
+}
+
+const tConfigurationStore* tDeviceConfiguration::getStorage(tStatus2& status) const {
+    if (!store) raise(status, kNullPointer);
+    return status.isFatal() ? nullptr : store;
+}
+
+std::vector<tConnectedAccessory> tDeviceConfiguration::getConnectedAccessoriesForDevice(const tGUID& device,
+                                                                                        tStatus2& status) const {
+    if (!getStorage(status)) return {};
+    return store->getConnectedAccessories(device, status);
+}
+
+tExpertChain tDeviceConfiguration::getExpertChain(const tGUID& device, const tPhysicalChannelInfo& channel,
+                                                  tStatus2& status) {
+    const tConfiguredDevice* known = findDevice(devices, device, status);
+    if (!known) return {};
+    const tExpertChainEntry own{device, {channel.name}, channel.expertClass};
+    if (known->channelMapperClass.empty()) return {own};
+    auto& mapper = mappers[device];
+    if (!mapper) mapper = createInstanceOf<iParentPhysicalChannelMapper>(known->channelMapperClass, status);
+    tExpertChain chain;
+    if (mapper) mapper->mapParentPhysicalChannel(configuration, own, chain, status);
+    if (status.isFatal()) chain.clear();
+    return chain;
 }
 
 u32 tDeviceConfiguration::getProductNumber(const tGUID& device, tStatus2& status) const {
-    const tConfiguredDevice* known = findDevice(devices, device, status);
-    return known ? known->productNumber : 0;
+    return getStorage(status) ? store->getNumber(device, tDeviceProperty::kProductNumber, status) : 0;
 }
 
 u32 tDeviceConfiguration::getBusType(const tGUID& device, tStatus2& status) const {

@@ -1,7 +1,10 @@
 #pragma once
 // A host's devices as users know them: names, products and channels. It is the picture of the moment in which it was
-// opened; the channels are asked of a device's driver on first request.
+// opened; the channels are asked of a device's driver on first request. Products and accessories are read from the
+// store.
 
+#include "framework/broker/instance.h"
+#include "framework/devices/channel_mapper.h"
 #include "framework/devices/configuration_store.h"
 #include "framework/devices/physical_channel.h"
 
@@ -26,6 +29,12 @@ class tDeviceConfiguration {
     // Null when the device has none of that name.
     const tPhysicalChannelInfo* findPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
 
+    // The experts that serve a channel, that of its device first. Empty on an error.
+    tExpertChain getExpertChain(const tGUID& device, const tPhysicalChannelInfo& channel, tStatus2& status);
+    std::vector<tConnectedAccessory> getConnectedAccessoriesForDevice(const tGUID& device, tStatus2& status) const;
+    // -50004 and null when the host has none.
+    const tConfigurationStore* getStorage(tStatus2& status) const;
+
     // The lines of "port0" or of "port0/line0:3", as "port0/line0" and so on.
     tNames expandPortPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
     // 0 for what is no port.
@@ -39,7 +48,9 @@ class tDeviceConfiguration {
     explicit tDeviceConfiguration(const tMHWConfiguration& owner) : configuration(owner) {}
 
     const tMHWConfiguration& configuration;
+    const tConfigurationStore* store = nullptr;
     std::vector<tConfiguredDevice> devices;
+    std::map<tGUID, tOwned<iParentPhysicalChannelMapper>> mappers; // created on first request
     std::map<tGUID, std::vector<tPhysicalChannelInfo>> channels;
 };
 

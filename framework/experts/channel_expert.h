@@ -44,7 +44,7 @@ struct tLocalChannelSpecification {
 // A face of the task facade, reached by a cast.
 class iChannelTaskFacade : public nZVORB100::tInterface<iChannelTaskFacade, nZVORB100::tObject> {
   public:
-    // The first expert of the channel of that name; null when the task has none.
+    // The last expert of the channel of that name; null when the task has none.
     virtual iChannelExpert* getChannelExpert(std::u16string_view channelName, tStatus2& status) = 0;
 
     // Such a channel stays in the task for as long as it has an owner: another channel, which uses it.

@@ -3,6 +3,7 @@
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/device_expert.h"
 #include "framework/experts/digital_power_up_states.h"
+#include "framework/experts/filter_line_manager.h"
 #include "framework/experts/supported_sync_strategies.h"
 #include "framework/experts/timing_expert.h"
 
@@ -16,5 +17,6 @@ DEFINE_IDENTITY(nZVMEL200::iDigitalPowerupStatesAccessor);
 DEFINE_IDENTITY(nZVMEL200::iSupportedSyncStrategies);
 DEFINE_IDENTITY(nZVMEL200::iTimingExpert);
 DEFINE_IDENTITY(nZVMEL200::iWaitForNextSampleClockExpert);
+DEFINE_IDENTITY(nZVQTCR100::iFilterLineManager);
 
 REGISTER_CLASS(nZVMEL200, iDigitalPowerupStatesAccessor);

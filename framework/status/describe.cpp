@@ -50,7 +50,10 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::allowedTerminals: return u"allowed: ";
     case tReportKey::upperBound: return u"at most ";
     case tReportKey::lowerBound: return u"at least ";
+    case tReportKey::filteredTerminal:
     case tReportKey::terminal: return u"terminal ";
+    case tReportKey::earlierValue: return u"requested before: ";
+    case tReportKey::helpTopic: return u"see ";
     case tReportKey::rate: return u"rate ";
     case tReportKey::lowestRate: return u"lowest rate ";
     case tReportKey::highestRate: return u"highest rate ";

@@ -9,6 +9,7 @@ namespace nZVMDBG100 {
 enum class tReportKey : u32 {
     channelName = 0,
     device = 1, // its GUID
+    filteredTerminal = 2,
     terminal = 5,
     allowedValues = 19,
     conflictingValue = 25,
@@ -23,6 +24,7 @@ enum class tReportKey : u32 {
     bufferSize = 84,
     fewestSamples = 85,
     totalSamples = 100,
+    connectedChannels = 108,
     upperBound = 115,
     lowerBound = 116,
     highestScanRate = 136,
@@ -39,8 +41,10 @@ enum class tReportKey : u32 {
     mostPosttriggerSamples = 205,
     scanRateOfSeveralChannels = 208,
     scanRateOfConverter = 209,
+    earlierValue = 227,
     usageType = 238,
     onboardSamples = 263,
+    helpTopic = 435,
     name = 1000, // of a class, a file or a setting
 };
 

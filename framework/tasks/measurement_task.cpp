@@ -8,6 +8,7 @@
 #include "framework/status/catalogue/transfer.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
@@ -18,7 +19,7 @@ tMeasurementTask::~tMeasurementTask() {
     uncommit(dropped);
     channelsByName.clear(); // else experts would take theirs out one by one
     channels.clear();
-    experts.clear();
+    while (!experts.empty()) experts.pop_back();
 }
 
 iChannelExpert* tMeasurementTask::addChannel(std::u16string_view physicalChannel, std::u16string_view name,
@@ -61,19 +62,29 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
         return nullptr;
     }
 
+    const auto chain = devices.getExpertChain(device, *physical, status);
+    if (status.isFatal()) return nullptr;
+
     // The task's own entries are allocated first, so that nothing can fail once the expert has the channel.
-    const tPhysicalChannelConfiguration connection{device, {physical->name}, wanted.device};
+    std::vector<tPhysicalChannelConfiguration> path; // from the last expert to the board
+    path.reserve(chain.size());
+    for (const auto& link : chain | std::views::reverse) path.push_back({link.device, link.channels});
+    path.back().endpointDevice = wanted.device;
     tChannels entry{{nullptr, nullptr, {owner}}};
     decltype(channelsByName) name{{wanted.name, entry.begin()}};
     tChannel& channel = entry.front();
     invalidate(status);
-    guarded(status, [&] {
-        channel.device = getExpert(device, physical->expertClass, status);
-        if (channel.device)
-            channel.expert =
-                channel.device->createChannel(wanted.name, tPhysicalChannelConfigurationItr({&connection, 1}), status);
+    channel.device = guarded(status, [&] {
+        tExpert* last = nullptr;
+        for (const auto& link : chain) last = getExpert(link, last, status);
+        return last;
+    });
+    if (channel.device) ++channel.device->users; // from now on, since the expert may add and remove other channels
+    channel.expert = guarded(status, [&] {
+        return channel.device->object->createChannel(wanted.name, tPhysicalChannelConfigurationItr(path), status);
     });
     if (status.isFatal()) {
+        if (channel.device) --channel.device->users;
         dropIdleExperts();
         return nullptr;
     }
@@ -90,23 +101,35 @@ nZVMHWCF100::tDeviceConfiguration& tMeasurementTask::getDevices(std::u16string_v
     return host->getDeviceConfiguration();
 }
 
-iDeviceExpert* tMeasurementTask::getExpert(const nZVORB100::tGUID& device, const std::string& className,
-                                           tStatus2& status) {
-    for (const tExpert& expert : experts)
-        if (expert.device == device && expert.className == className) return expert.object.get();
-    const auto* configuration = tConfigurationStore::find(getHostName(), status);
-    auto expert = createInstanceOf<iDeviceExpert>(className, status);
-    if (!expert) return nullptr;
-    expert->initialize(*this, {*configuration, device}, status);
+tMeasurementTask::tExpert* tMeasurementTask::getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent,
+                                                       tStatus2& status) {
     if (status.isFatal()) return nullptr;
-    return experts.emplace_back(device, className, std::move(expert)).object.get();
+    for (tExpert& known : experts)
+        if (known.device == wanted.device && known.className == wanted.expertClass && known.parent == parent)
+            return &known;
+    const auto* configuration = tConfigurationStore::find(getHostName(), status);
+    auto object = createInstanceOf<iDeviceExpert>(wanted.expertClass, status);
+    if (!object) return nullptr;
+    object->initialize(*this, {*configuration, wanted.device}, status);
+    if (status.isFatal()) return nullptr;
+    tExpert& expert = experts.emplace_back(wanted.device, wanted.expertClass, std::move(object), parent);
+    if (!parent) return &expert;
+    ++parent->users;
+    expert.object->setParentExpert(*parent->object, status);
+    parent->object->addChildExpert(*expert.object, status);
+    return &expert;
 }
 
+// From the back, so that a parent goes after its last child.
 void tMeasurementTask::dropIdleExperts() {
-    std::erase_if(experts, [&](const tExpert& expert) {
-        return std::ranges::none_of(channels,
-                                    [&](const tChannel& channel) { return channel.device == expert.object.get(); });
-    });
+    for (auto expert = experts.end(); expert != experts.begin();) {
+        if ((--expert)->users != 0) continue;
+        if (tExpert* const parent = expert->parent) {
+            parent->object->removeChildExpert(*expert->object);
+            --parent->users;
+        }
+        expert = experts.erase(expert);
+    }
 }
 
 void tMeasurementTask::removeChannel(std::u16string_view name, tStatus2& status) {
@@ -132,10 +155,11 @@ void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16stri
     if (state == tTaskState::running) return raise(status, kLocked, tReport().onChannel(std::u16string(channelName)));
     invalidate(status);
     if (status.isFatal()) return;
-    iDeviceExpert* const device = channel->device;
+    tExpert& device = *channel->device;
     const auto last = channelsByName.extract(channelsByName.find(channelName));
     channels.erase(last.mapped()); // first, since its end may take others along
-    device->disableChannel(last.key().getText(), status);
+    guarded(status, [&] { device.object->disableChannel(last.key().getText(), status); });
+    --device.users; // only now: the expert has to outlive the removal of those others
     dropIdleExperts();
 }
 

@@ -135,10 +135,12 @@ class tMeasurementTask final
         nZVORB100::tGUID device;
         std::string className;
         tOwned<iDeviceExpert> object;
+        tExpert* parent; // null for the expert of a board
+        u32 users = 0;   // its children, and the channels whose chain ends here
     };
     struct tChannel {
-        iChannelExpert* expert;
-        iDeviceExpert* device;
+        iChannelExpert* expert; // both are the last ones of the chain
+        tExpert* device;
         std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
     };
 
@@ -152,7 +154,7 @@ class tMeasurementTask final
 
     iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
     nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
-    iDeviceExpert* getExpert(const nZVORB100::tGUID& device, const std::string& className, tStatus2& status);
+    tExpert* getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
     std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);
@@ -168,7 +170,7 @@ class tMeasurementTask final
 
     tChannels channels; // in the order in which they were added
     std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
-    std::vector<tExpert> experts;
+    std::list<tExpert> experts;              // parents before their children
     std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
 
     tTaskState state = tTaskState::unverified;

@@ -27,6 +27,7 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr configuration, tStatus2& status) override;
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2& status) override;
     void addChildExpert(iDeviceExpert& child, tStatus2& status) override;
+    void removeChildExpert(iDeviceExpert& child) override { std::erase(children, &child); }
 
     nZVMEL200::iChannelExpert* createChannel(std::u16string_view name,
                                              const tPhysicalChannelConfigurationItr& connectedTo,

@@ -53,7 +53,7 @@ tAIChannelExpert* tAIDigitizerSubExpert::createChannelExpert(std::u16string_view
                       tReport()
                           .onChannel(channel->getName())
                           .add(static_cast<tReportKey>(31), name)
-                          .add(static_cast<tReportKey>(108), physical.channels.front())
+                          .add(tReportKey::connectedChannels, physical.channels.front())
                           .ofDevice(physical.device));
                 return nullptr;
             }
