@@ -13,11 +13,13 @@
 namespace {
 
 struct tBoardThatIsUp {
-    tBoardThatIsUp() {
+    explicit tBoardThatIsUp(bool hasAccessory = false) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n"
                                "CalibrationPassword = \"QZ\"\nMakerTag = \"TEST\"\nShortMakerTag = \"TT\"\n");
         const tSettingsStore settings(file, status);
-        tDriverBroker::startDevice(tDriverProxy(computer.plug({.productID = 0x70AF}).getGUID()), status);
+        const nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});
+        if (hasAccessory) computer.cable(board, 0x44A); // a connection and a cold-junction sensor
+        tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
     }
 
     // The same sixteen inputs again and again.
@@ -43,6 +45,29 @@ void firstSample(benchmark::State& state) {
     }
 }
 BENCHMARK(firstSample)->Unit(benchmark::kMicrosecond);
+
+void firstScanOf16(benchmark::State& state) {
+    tBoardThatIsUp on(state.range(0) != 0);
+    double volts[16];
+    for (auto _ : state) {
+        tMeasurementTask task;
+        on.addChannels(task, 16);
+        task.start(on.status);
+        if (task.read(1, 1000, volts, nullptr, on.status) != 1) state.SkipWithError("no scan");
+    }
+}
+BENCHMARK(firstScanOf16)->ArgName("accessory")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+void nextScanOf16(benchmark::State& state) {
+    tBoardThatIsUp on(state.range(0) != 0);
+    double volts[16];
+    tMeasurementTask task;
+    on.addChannels(task, 16);
+    task.start(on.status);
+    for (auto _ : state)
+        if (task.read(1, 1000, volts, nullptr, on.status) != 1) state.SkipWithError("no scan");
+}
+BENCHMARK(nextScanOf16)->ArgName("accessory")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void stopAndStart(benchmark::State& state) {
     tBoardThatIsUp on;

@@ -150,15 +150,15 @@ void read(tWords words, tStatus2& status) {
     task.stop(status);
 }
 
-const tVerb
-    verb("read",
-         "PRODUCT INPUT... [--samples COUNT] [--rate SCANS] [--limits LOWEST,HIGHEST] [--csv]\n"
-         "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS]\n           " +
-             std::string(tTaskOptions::kUsage),
-         "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
-         "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
-         "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
-         "    which voltages are expected. --set gives an attribute a value, --show prints the actual one",
-         read);
+const tVerb verb(
+    "read",
+    "PRODUCT INPUT... [--samples COUNT] [--rate SCANS] [--limits LOWEST,HIGHEST] [--csv]\n"
+    "           [--input INPUT=VOLTS]... [--output OUTPUT=VOLTS] [--accessory PRODUCT[@CONNECTOR]]...\n           " +
+        std::string(tTaskOptions::kUsage),
+    "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
+    "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
+    "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
+    "    which voltages are expected. --set gives an attribute a value, --show prints the actual one",
+    read);
 
 }

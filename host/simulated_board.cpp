@@ -15,6 +15,15 @@ std::vector<std::string> takeConnections(tWords& words) {
     return connections;
 }
 
+std::vector<tSimulatedBoard::tAccessory> takeAccessories(tWords& words) {
+    std::vector<tSimulatedBoard::tAccessory> accessories;
+    while (const auto word = words.takeOption("--accessory")) {
+        const auto [product, connector] = split(word->find('@') == word->npos ? *word + "@0" : *word, '@');
+        accessories.push_back({toInteger(product), toInteger(connector)});
+    }
+    return accessories;
+}
+
 const tDeviceDescriptor& takeProduct(tWords& words) {
     const std::string number = words.take("The product");
     i32 unknown = 0;
@@ -31,12 +40,13 @@ template <class Channel> const Channel& known(const Channel* channel, const std:
 }
 
 tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status)
-    : connections(takeConnections(words)), product(takeProduct(words)), machine(status),
-      board(computer.plug({.productID = product.productID})) {
+    : connections(takeConnections(words)), accessories(takeAccessories(words)), product(takeProduct(words)),
+      machine(status), board(computer.plug({.productID = product.productID})) {
     for (const std::string& connection : connections) {
         const auto [input, source] = split(connection, '=');
         _connect(input, source);
     }
+    for (const auto& [productID, connector] : accessories) computer.cable(board, productID, connector);
     tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
 }
 

@@ -7,8 +7,13 @@
 
 class tSimulatedBoard {
   public:
+    struct tAccessory {
+        u32 productID, connector;
+    };
+
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
-    // and a frequency in hertz, or `ai0=ao1`, a wire from an output. Then its product number.
+    // and a frequency in hertz, or `ai0=ao1`, a wire from an output; `--accessory 0x44A@1`, an accessory on a
+    // connector. Then its product number.
     tSimulatedBoard(tWords& words, tStatus2& status);
     ~tSimulatedBoard();
     tSimulatedBoard(const tSimulatedBoard&) = delete;
@@ -27,6 +32,7 @@ class tSimulatedBoard {
     void _connect(const std::string& input, const std::string& source);
 
     const std::vector<std::string> connections;
+    const std::vector<tAccessory> accessories;
     std::optional<double> firstLook; // at a signal: there all of them begin, so that each run gives the same numbers
     const tDeviceDescriptor& product;
     const tMachine machine;

@@ -6,6 +6,7 @@
 #include "framework/runtime/settings.h"
 #include "framework/status/report.h"
 #include "framework/streaming/stream.h"
+#include "host/frequency_output.h"
 #include "host/numbers.h"
 #include "host/verb.h"
 #include "plugin/settings/fields/ao_first_generation.h"
@@ -79,18 +80,22 @@ double writeOutput(tSimulatedBoard& simulated, const std::string& name, double v
 namespace {
 
 void write(tWords words, tStatus2& status) {
+    const tTaskOptions options(words);
     tSimulatedBoard board(words, status);
     const std::string name = words.take("The output");
     const double value = toNumber(words.take("The value"));
     words.end();
+    if (isFrequencyOutput(name)) return writeFrequency(board, value, options, status);
+    if (!options.isEmpty()) throw tUsageError("--set and --show are for the frequency output");
     const double seen = writeOutput(board, name, value, status);
     if (status.isNotFatal())
         std::cout << name << " of a simulated " << board.getProduct().getDisplayName() << " puts out " << seen
                   << (board.getProduct().analogOutput->isCurrent ? " A\n" : " V\n");
 }
 
-const tVerb verb("write", "PRODUCT OUTPUT VALUE",
-                 "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out",
+const tVerb verb("write", "PRODUCT OUTPUT VALUE " + std::string(tTaskOptions::kUsage),
+                 "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out;\n"
+                 "    freqout takes a frequency in hertz",
                  write);
 
 }

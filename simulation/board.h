@@ -12,6 +12,7 @@
 #include "simulation/slot.h"
 #include "simulation/terminals.h"
 
+#include <algorithm>
 #include <mutex>
 #include <optional>
 #include <set>
@@ -77,6 +78,9 @@ class tBoard {
     // Called by whoever serves a request: who took something, and what.
     void take(const void* owner, u32 what) { holds.emplace(owner, what); }
     void giveBack(const void* owner, u32 what) { holds.erase({owner, what}); }
+    bool isTaken(u32 what) const {
+        return std::ranges::any_of(holds, [=](const auto& hold) { return hold.second == what; });
+    }
 
   private:
     void receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status);

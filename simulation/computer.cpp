@@ -5,6 +5,8 @@
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
 #include "simulation/comparator_supervisor.h"
+#include "simulation/digital/frequency_output_supervisor.h"
+#include "simulation/digital/line_filter_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
 #include "simulation/route_supervisor.h"
 #include "simulation/stream_supervisor.h"
@@ -51,7 +53,8 @@ tBoard& tComputer::plug(tBoardOptions options) {
                              .numbers = {{tDeviceProperty::kIsPresent, 1},
                                          {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
                                          {tDeviceProperty::kCalibrationStatus, 0}},
-                             .capabilities = std::move(capabilities)});
+                             .capabilities = std::move(capabilities),
+                             .channelMapperClass = "nZVQLX100::tChildAccessoriesPhysicalChannelMapper"});
     tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
     board.terminals.findOther = [this, guid](const tGUID& device) {
         tStatus2 unplugged;
@@ -65,6 +68,21 @@ tBoard& tComputer::plug(tBoardOptions options) {
         board.setAnswer(nDriverRequest::kGetDeviceID, board.slot->getNumber());
     }
     return board;
+}
+
+tConfiguredObject tComputer::cable(const tBoard& board, u32 accessoryProductID, u32 connector) {
+    const std::lock_guard guard(lock);
+    tGUID accessory{{0xAC}}; // then the number of the accessory
+    ++accessoryCount;
+    for (u32 i = 0; i < 4; ++i) accessory.bytes[15 - i] = static_cast<u8>(accessoryCount >> 8 * i);
+    tConfiguredObject cabled{
+        .guid = accessory,
+        .numbers = {{tConnectionProperty::kConnectorNumber, connector}},
+        .references = {{tConnectionProperty::kBoard, board.getGUID()}, {tConnectionProperty::kAccessory, accessory}}};
+    cabled.guid.bytes[0] = 0xCA;
+    configuration.addObject({.guid = accessory, .numbers = {{tDeviceProperty::kProductNumber, accessoryProductID}}});
+    configuration.addObject(cabled);
+    return cabled;
 }
 
 tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
@@ -103,6 +121,9 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     if (className == nBoards::kAnalogTriggerSupervisorClass) return std::make_unique<tComparatorSupervisor>(*this);
+    if (className == nZVQLR100::kFrequencyOutputSupervisorClass)
+        return std::make_unique<tFrequencyOutputSupervisor>(*this);
+    if (className == nZVQLR100::kLineFilterSupervisorClass) return std::make_unique<tLineFilterSupervisor>(*this);
     if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;

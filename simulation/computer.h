@@ -19,6 +19,8 @@ class tComputer final : public nZVMRL100::iKernel {
 
     // The board stays until the computer goes. It is known as "Dev1", the next one as "Dev2".
     tBoard& plug(tBoardOptions options);
+    // Cables an accessory to a connector of a board. Gives the connection as the configuration store has it.
+    tConfiguredObject cable(const tBoard& board, u32 accessoryProductID, u32 connector = 0);
     // -50002 and null when there is none.
     tBoard* findBoard(const tGUID& guid, tStatus2& status);
 
@@ -40,6 +42,7 @@ class tComputer final : public nZVMRL100::iKernel {
 
     std::mutex lock;
     std::vector<std::unique_ptr<tBoard>> boards;
+    u32 accessoryCount = 0;
     tSlots slots;
     nZVMRL100::tKernelConnection connection;
 };

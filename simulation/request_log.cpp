@@ -75,6 +75,14 @@ constexpr tKnownRequest kKnownRequests[]{
     {{comparator, tControlOperation::kCommit},        "watch a signal"},
     {{comparator, tControlOperation::kUncommit},      "watch nothing", true},
 
+    {{frequencyOutput, tControlOperation::kCommit},   "commit"},
+    {{frequencyOutput, tControlOperation::kStart},    "start"},
+    {{frequencyOutput, tControlOperation::kStop},     "stop", true},
+    {{frequencyOutput, tControlOperation::kUncommit}, "uncommit", true},
+
+    {{lineFilter, tControlOperation::kCommit},        "set the filters"},
+    {{lineFilter, tControlOperation::kUncommit},      "remove the filters", true},
+
     {{analogInputPhase, tPhase::kInitialize},         "supervisor settings"},
     {{analogInputPhase, tPhase::kAttach},             "supervisor attached"},
     {{analogInputPhase, tPhase::kReserve},            "supervisor reserved"},
@@ -102,8 +110,9 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{
-        "driver", "EEPROM", "router", "comparator", "analog input", "analog input, phase", "listener"};
+    constexpr const char* receivers[]{"driver",           "EEPROM",      "router",       "comparator",
+                                      "frequency output", "line filter", "analog input", "analog input, phase",
+                                      "listener"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

@@ -11,7 +11,17 @@
 namespace nSimulation {
 
 struct tRequest {
-    enum class tReceiver : u8 { driver, eeprom, router, comparator, analogInput, analogInputPhase, listener };
+    enum class tReceiver : u8 {
+        driver,
+        eeprom,
+        router,
+        comparator,
+        frequencyOutput,
+        lineFilter,
+        analogInput,
+        analogInputPhase,
+        listener
+    };
 
     tReceiver receiver;
     u32 number;

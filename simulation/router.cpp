@@ -17,6 +17,13 @@ void tRouter::disconnect(const std::u16string& terminal, const tConnection& conn
     if (--shared->second.users == 0) connections.erase(shared);
 }
 
+std::vector<std::u16string> tRouter::findDestinations(const nZVMRU220::tTerminal& source) const {
+    std::vector<std::u16string> terminals;
+    for (const auto& [terminal, shared] : connections)
+        if (shared.connection == tConnection{source}) terminals.push_back(terminal);
+    return terminals;
+}
+
 const tConnection* tRouter::find(const std::u16string& terminal) const {
     const auto shared = connections.find(std::u16string_view(terminal));
     return shared == connections.end() ? nullptr : &shared->second.connection;

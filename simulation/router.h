@@ -25,6 +25,8 @@ class tRouter {
 
     // Null when the terminal gets no signal.
     const tConnection* find(const std::u16string& terminal) const;
+    // The terminals that get the signal as it is.
+    std::vector<std::u16string> findDestinations(const nZVMRU220::tTerminal& source) const;
     std::size_t getConnectionCount() const { return connections.size(); }
 
   private:

@@ -24,6 +24,39 @@ tBoardTime shift(tBoardTime time, i64 by) {
 
 }
 
+template <class Change> void tTerminals::changeInput(std::u16string_view terminal, tBoardTime when, Change change) {
+    const std::lock_guard guard(lock);
+    auto seen = signals.find(terminal);
+    if (seen == signals.end()) seen = signals.try_emplace(terminal).first;
+    const auto filter = filters.find(terminal);
+    if (filter == filters.end()) return change(seen->second);
+    auto& [width, input] = filter->second;
+    change(input);
+    seen->second.continueWith(input.filtered(width), when);
+}
+
+void tTerminals::stopClock(std::u16string_view terminal) {
+    const tBoardTime now = clock.getNow();
+    changeInput(terminal, now, [&](tDigitalSignal& input) { input.stopClock(now); });
+}
+
+void tTerminals::setFilter(std::u16string_view terminal, tBoardTime width) {
+    const tBoardTime now = clock.getNow();
+    const std::lock_guard guard(lock);
+    if (const auto old = filters.find(terminal); old != filters.end()) {
+        const auto removed = filters.extract(old);
+        signals.find(terminal)->second.continueWith(removed.mapped().input, now);
+    }
+    if (width == 0) return;
+    tDigitalSignal& seen = signals[terminal];
+    tDigitalSignal input; // its present level counts as settled
+    input.change(seen.isHigh(now), 0);
+    input.continueWith(seen, now);
+    const tDigitalSignal output = input.filtered(width);
+    filters.try_emplace(terminal, width, std::move(input));
+    seen.continueWith(output, now);
+}
+
 void tTerminals::setLevel(const std::u16string& terminal, bool isHigh) {
     subsystems.catchUp();
     change(terminal, isHigh, clock.getNow());
@@ -38,13 +71,11 @@ void tTerminals::pulse(const std::u16string& terminal) {
 
 void tTerminals::drive(const std::u16string& terminal, tDigitalSignal signal) {
     subsystems.catchUp();
-    const std::lock_guard guard(lock);
-    signals[terminal] = std::move(signal);
+    changeInput(terminal, clock.getNow(), [&](tDigitalSignal& input) { input = std::move(signal); });
 }
 
 void tTerminals::change(const std::u16string& terminal, bool isHigh, tBoardTime when) {
-    const std::lock_guard guard(lock);
-    signals[terminal].change(isHigh, when);
+    changeInput(terminal, when, [&](tDigitalSignal& input) { input.change(isHigh, when); });
     subsystems.noteChange();
 }
 
@@ -90,6 +121,8 @@ tTap tTerminals::follow(const std::u16string& terminal, std::u16string_view stop
             return tap;
         }
         connection = board->router.find(tap.source);
+        if (connection && connection->source.name == kFrequencyOutput && !board->findOther(connection->source.device))
+            break;
     }
     for (const auto& [name, tick] : kTimebases)
         if (compareCaseInsensitive(tap.source, name) == 0) tap.tick = tick;

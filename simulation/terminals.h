@@ -16,6 +16,8 @@ constexpr tBoardTime kUsualTick = 50'000; // of the board's timebase
 constexpr std::u16string_view kAISampleClock = u"ai/SampleClock", kAIStartTrigger = u"ai/StartTrigger",
                               kAOSampleClock = u"ao/SampleClock", kAOStartTrigger = u"ao/StartTrigger",
                               kChangeDetectionEvent = u"ChangeDetectionEvent";
+// Its generator drives the terminals that it is routed to, so it reaches routes that begin there and are older.
+constexpr std::u16string_view kFrequencyOutput = u"FrequencyOutput";
 
 class tTerminals;
 
@@ -43,6 +45,11 @@ class tTerminals {
     void drive(const std::u16string& terminal, tDigitalSignal signal);
     void setLevel(const std::u16string& terminal, bool isHigh);
     void pulse(const std::u16string& terminal);
+    // A clock that drives the terminal goes low now, and stays so.
+    void stopClock(std::u16string_view terminal);
+
+    // From now on a level reaches the routes when it has lasted that long; 0 removes the filter.
+    void setFilter(std::u16string_view terminal, tBoardTime width);
 
     // Back from the end of a route to its beginning, or to a terminal at which to stop.
     tTap follow(const std::u16string& terminal, std::u16string_view stop = {}) const;
@@ -62,6 +69,13 @@ class tTerminals {
     std::function<tTerminals*(const nZVORB100::tGUID&)> findOther = [](const nZVORB100::tGUID&) { return nullptr; };
 
   private:
+    struct tFilter {
+        tBoardTime width;
+        tDigitalSignal input; // what passes is among the signals
+    };
+
+    // Changes what comes in at a terminal, from that moment on.
+    template <class Change> void changeInput(std::u16string_view terminal, tBoardTime when, Change change);
     const tDigitalSignal* find(const tTap& tap) const;
     void subscribe(tTap& tap) const;
     const tTerminals& catchUpWith(const tTap& tap) const;
@@ -69,6 +83,7 @@ class tTerminals {
     const tRouter& router;
     mutable std::mutex lock;
     mutable std::map<tCaseInsensitiveBasicString, tDigitalSignal, std::less<>> signals;
+    std::map<tCaseInsensitiveBasicString, tFilter, std::less<>> filters;
     mutable std::map<tCaseInsensitiveBasicString, std::vector<std::weak_ptr<tBoardTime>>, std::less<>> listeners;
 };
 

@@ -55,6 +55,8 @@ struct tDeviceDescriptor : tFamily {
     const tTimebase* timebase = nullptr;
     std::optional<tClockedDigital> clockedDigital = {};
     tChannels channels = {};
+    std::optional<u32> slotSelector =
+        {}; // of a board with cartridge slots; 0: their signals take the place of TXF lines
     const tOutputPath* outputPath = nullptr;
     u32 busSubKind = 0;          // passed on to the driver of bulk transfers
     bool isSecondFamily = false; // no product of the table is
@@ -63,6 +65,8 @@ struct tDeviceDescriptor : tFamily {
     // driven over USB.
     constexpr bool isPlugIn() const { return bus != tBus::usb; }
     constexpr bool isLabBoard() const { return labBoard != tLabBoard::no; }
+    constexpr bool hasBuiltInTerminals() const { return connector && !isPlugIn(); }
+    constexpr bool hasSlotLines() const { return slotSelector == 0u; }
     constexpr bool hasEEPROM() const { return calibration != nullptr; }
     constexpr bool hasPowerUpStates() const {
         return digital && digital->powerUpStatesKind >= 1 && digital->powerUpStatesKind <= 3;

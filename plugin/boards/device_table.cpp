@@ -65,6 +65,7 @@ constexpr tDeviceDescriptor product(u32 productID, tBus bus, const tFamily& fami
                            : family.analogOutput->hasClock() ? &kPlugInOutputPath
                                                              : &kUnclockedOutputPath;
     board.channels = channelsOf(family, isPlugIn);
+    if (board.isLabBoard()) board.slotSelector = std::optional(1u);
     return board;
 }
 

@@ -72,6 +72,30 @@ int count(const std::string& text, const std::string& part) {
     return found;
 }
 
+TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {
+    const struct {
+        const char *words, *printed;
+        int exitCode = 0;
+    } cases[]{
+        {"write 0x70AF freqout 2400000 --show freqout:4472",
+         "freqout:4472 = 2500000\nfreqout of a simulated PCI G16-2 puts out 2500000 Hz on TXF14\n"},
+        {"write 0x716B freqout 50000", " 50000 Hz on TXF8\n"},
+        {"write 0x70AF freqout 50000 --set freqout:6369=TXF3", " 50000 Hz on TXF3\n"},
+        {"write 0x70AF freqout 5000", "(code -200736)", 1},
+        {"read 0x70AA ai20 --accessory 0x44A@1 --accessory 0x71C8 --input ai20=2.5 --set ai20:4247=10083 "
+         "--show ai20:6432 --show ai20:8655",
+         "ai20:6432 = ai16\nai20:8655 = 29\n"},
+        {"read 0x70AA ai2 --accessory 0x44A@1 --accessory 0x71C8 --show ai2:6432", "ai2:6432 = ai7\n"},
+        {"read 0x7252 ai1 --set ai1:4247=10083 --show ai1:8650 --show ai1:8655",
+         "ai1:8650 = 64Terminals\nai1:8655 = 6\n"},
+    };
+    for (const auto& [words, printed, exitCode] : cases) {
+        const tOutcome outcome = run(std::string(words) + " 2>&1");
+        EXPECT_EQ(outcome.exitCode, exitCode) << words;
+        EXPECT_NE(outcome.output.find(printed), std::string::npos) << outcome.output;
+    }
+}
+
 TEST(HostProgram, SetsAndShowsAttributes) {
     const std::string words = "read 0x70AF ai0 ai1 --rate 3000 --samples 4 --set ai0:4247=10083 --set 4865=falling "
                               "--set sampleClockDestinations=TXF3,TXF4 --show sampleClockRate --show 6379 "

@@ -1,5 +1,6 @@
 // Objects of the plug-in in the hands of a host that knows the framework's interfaces only.
 
+#include "framework/devices/hardware_configuration.h"
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/network_version.h"
 #include "framework/runtime/primitive_settings.h"
@@ -54,6 +55,21 @@ TEST_F(Objects, AreNotMadeWhereTheyCannotBeUsed) {
         EXPECT_FALSE(createInstanceOf<iPrimitiveSettings>(name, making)) << name;
         EXPECT_EQ(making.getCode(), after) << name;
     }
+}
+
+TEST(Failure, OutlivesThePluginThatReportedIt) {
+    tStatus2 status;
+    {
+        const tModule plugin(PLUGIN_FILE, status);
+        tConfigurationStore store;
+        store.addDevice({.guid = {{1}}, .name = u"Dev1", .productNumber = 0x70AF});
+        store.beforeRead = [](tStatus2& reading) { raise(reading, -209852); };
+        nZVMHWCF100::tExpertChain chain;
+        createInstanceOf<nZVMHWCF100::iParentPhysicalChannelMapper>("nZVQLX100::tChildAccessoriesPhysicalChannelMapper",
+                                                                    status)
+            ->mapParentPhysicalChannel(tMHWConfiguration({}, status), {{{1}}, {u"ai0"}, ""}, chain, status);
+    }
+    EXPECT_NE(describe(status).find(u"Ylvarseriesdoc"), std::u16string::npos);
 }
 
 TEST_F(Objects, OfAClassThatIsMissingAreNamedInTheFailure) {

@@ -6,6 +6,9 @@
 
 namespace nZVQLR100 {
 
+inline constexpr std::string_view kLineFilterSupervisorClass = "nZVQLR100::tTarskLineFilterSupervisor",
+                                  kFrequencyOutputSupervisorClass = "nZVQLR100::tTarskFREQOUTSupervisor";
+
 struct tChangeDetectionFields {
     static constexpr tFormRules kFormRules{.writesOnError = true, .readsOnError = true};
 
@@ -26,11 +29,13 @@ struct tChangeDetectionFields {
 };
 
 struct tTarskLineFilterEntry {
-    u32 lineNumber = 0;
-    u32 filterCode = 0; // 0 the shortest pulse, then 3, 2, 1
-    u32 entryWord = 0;
+    static constexpr u32 kTXF = 0, kVRSB = 1;
 
-    template <class List> void external(List& list) { list(entryWord, lineNumber, filterCode); }
+    u32 lineNumber = 0;
+    u32 filterCode = 0; // 0 no filter; pulses pass from 1: 125 ns, 2: 6.425 us, 3: 2.56 ms
+    u32 lineKind = kTXF;
+
+    template <class List> void external(List& list) { list(lineKind, lineNumber, filterCode); }
 };
 
 struct tTarskLineFilterFields {

@@ -130,8 +130,8 @@ std::vector<tSettingsCase> getSettingsCases() {
 {"tTarskLineFilterSettings", "# @1 n2 13 11 12 23 21 22", "# @ n0",
  with<tTarskLineFilterSettings>(tTarskLineFilterFields{
      .identifier = id(1),
-     .filterEntries = {{.lineNumber = 11, .filterCode = 12, .entryWord = 13},
-                       {.lineNumber = 21, .filterCode = 22, .entryWord = 23}}})},
+     .filterEntries = {{.lineNumber = 11, .filterCode = 12, .lineKind = 13},
+                       {.lineNumber = 21, .filterCode = 22, .lineKind = 23}}})},
 {"tTarskLineFilterIdentifier",
  "g1 101 102 103 104 105 106 107 108 109 110 111 112 113 114 115 116 201 202 203 204 205 206 207 208",
  "g0 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4 4",

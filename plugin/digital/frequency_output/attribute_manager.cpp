@@ -1,0 +1,34 @@
+#include "plugin/digital/frequency_output/attribute_manager.h"
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr tAttributeList kTimingAttributes({kReferenceClockDestinations, kReferenceClockRate, kReferenceClockSource,
+                                            kAcquisitionType, kSamplesPerChannel, kTimingType});
+constexpr tAttributeList kChannelAttributes({kChannelType, kCounterOutputType, kOption6438, kPulseDutyCycle,
+                                             kPulseFrequency, kPulseInitialDelay, kPulseFrequencyUnits, kPulseIdleLevel,
+                                             kPulseTerminal});
+
+}
+
+void tTarskCtrAttributeManager::initialize(iPrimitiveSettingsManager& task, const nZVORB100::tGUID& device,
+                                           const nBoards::tTimebase& timebase, tStatus2& status) {
+    if (status.isFatal()) return;
+    terminals = nZVMRU220::tTerminalUtilitiesFactory::createTerminalUtilities(task.getHostName());
+    tMRURouteSpecifierStrategyParamBlock routeParameters;
+
+    timingAttributes.initialize(&task, kTimingAttributes);
+    timingAttributes.addAttributes({&timingType, &acquisitionType, &samples}, status);
+    if (timebase.referenceClock != 0.0) {
+        const tRouteContext context{&task, *terminals, device, &routeParameters, timingAttributes};
+        referenceClock.emplace(context, timebase, status);
+        referenceClockExport.emplace().initialize(context, kReferenceClockDestinations, status);
+    }
+
+    channelAttributes.initialize(&task, kChannelAttributes);
+    channelAttributes.addAttributes(
+        {&channelType, &outputType, &text6438, &idleLevel, &units, &frequency, &dutyCycle, &initialDelay}, status);
+    outputRoute.emplace(tRouteContext{&task, *terminals, device, &routeParameters, channelAttributes}, status);
+}
+
+}

@@ -1,0 +1,37 @@
+#include "plugin/digital/frequency_output/frequency_plan.h"
+
+#include "plugin/support/tolerant_value.h"
+
+namespace nZVQLX100 {
+namespace {
+
+constexpr u16 kLargestDivider = 16;
+
+std::optional<tFrequencyPlan> divide(u32 timebaseSelect, double source, double requested) {
+    const tTolerantValue ratio{source / requested};
+    if (!ratio.isGreaterOrEqual(1.0) || !ratio.isLessOrEqual(kLargestDivider)) return {};
+    const auto divider = static_cast<u16>(ratio.value + ratio.tolerance);
+    return tFrequencyPlan{timebaseSelect, static_cast<u16>(divider % kLargestDivider), source / divider};
+}
+
+}
+
+std::optional<tFrequencyPlan> planFrequency(double timebase, double requested) {
+    const double fast = timebase / 2.0, slow = timebase / 200.0, lowestOfFast = fast / kLargestDivider;
+    if (const auto plan = divide(0, fast, requested)) return plan;
+    if (requested > slow && requested < lowestOfFast) return divide(0, fast, lowestOfFast);
+    return divide(1, slow, requested);
+}
+
+tFrequencyTerminal chooseFrequencyTerminal(const tDeviceDescriptor& board) {
+    const auto hasPorts = [&](u32 firstLines, u32 secondLines) {
+        const auto ports = board.digital ? board.digital->ports : std::span<const nBoards::tPort>();
+        return ports.size() >= 2 && ports[0].lines == firstLines && ports[1].lines == secondLines;
+    };
+    if (hasPorts(6, 4)) return tFrequencyTerminal::txf8;
+    if (!board.getFPGAImages().empty()) return tFrequencyTerminal::txf6;
+    if (hasPorts(2, 8)) return tFrequencyTerminal::txf5;
+    return board.hasSlotLines() ? tFrequencyTerminal::none : tFrequencyTerminal::txf14;
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+// Answers for the timing attributes of a frequency-output task. One that is made by name alone has none.
+
+#include "framework/broker/registered.h"
+#include "framework/experts/timing_expert.h"
+#include "plugin/experts/attribute_map.h"
+
+namespace nZVQLX100 {
+
+class tTarskFREQOUTTimingExpert final : public tRegistered<tTarskFREQOUTTimingExpert, nZVMEL200::iTimingExpert> {
+  public:
+    // The map lives longer than the expert.
+    void setAttributes(tQIOAttributeMap& map) { attributes = &map; }
+
+    nZVMEL200::iAttribute* getAttribute(u32 id, tStatus2& status) override {
+        return attributes ? attributes->getAttribute(id, status) : nullptr;
+    }
+    void exportAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override {
+        if (attributes) attributes->exportAttributes(writer, status);
+    }
+
+  private:
+    tQIOAttributeMap* attributes = nullptr;
+};
+
+}

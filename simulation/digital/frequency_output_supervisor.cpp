@@ -1,0 +1,71 @@
+#include "simulation/digital/frequency_output_supervisor.h"
+
+#include "framework/runtime/control_operation.h"
+#include "simulation/sent_settings.h"
+
+#include <utility>
+
+namespace nSimulation {
+namespace {
+
+constexpr u32 kGenerator = 0x10000;  // among the holds of the board
+constexpr u32 kPrescalers[]{2, 200}; // by timebase select
+constexpr u32 kLargestDivider = 16;  // its field has four bits
+
+}
+
+tFrequencyOutputSupervisor::~tFrequencyOutputSupervisor() {
+    tStatus2 dropped;
+    if (period != 0) control(tControlOperation::kUncommit, nullptr, nullptr, dropped);
+}
+
+void tFrequencyOutputSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
+    const auto sent = readSettings<nZVQLR100::tTarskFREQOUTPrimitiveFields>(externalForm, status);
+    if (sent.timebaseSelect >= std::size(kPrescalers) || sent.divisor >= kLargestDivider) raise(status, kOutOfRange);
+    if (status.isNotFatal()) settings = sent;
+}
+
+void tFrequencyOutputSupervisor::control(u32 request, tFixedSizeControlParameterBlock*,
+                                         tFixedSizeControlParameterBlock*, tStatus2& status) {
+    if (request < tControlOperation::kCommit || request > tControlOperation::kUncommit) return;
+    tBoard* const board = computer.findBoard(settings.identifier.device, status);
+    if (!board) return;
+    const std::lock_guard guard(board->lock);
+    board->log.run({tRequest::tReceiver::frequencyOutput, request}, status, [&](tStatus2& own) {
+        switch (request) {
+        case tControlOperation::kCommit: return commit(*board, own);
+        case tControlOperation::kStart: return start(*board, own);
+        case tControlOperation::kStop: return stop(*board);
+        default: return uncommit(*board);
+        }
+    });
+}
+
+void tFrequencyOutputSupervisor::commit(tBoard& board, tStatus2& status) {
+    if (period == 0 && board.isTaken(kGenerator)) return raise(status, kWrongState);
+    board.take(this, kGenerator);
+    period = kUsualTick * kPrescalers[settings.timebaseSelect] *
+             (settings.divisor == 0 ? kLargestDivider : settings.divisor);
+}
+
+void tFrequencyOutputSupervisor::start(tBoard& board, tStatus2& status) {
+    if (period == 0) return raise(status, kWrongState);
+    computer.catchUp(); // other boards may not have seen the last run yet
+    driven = board.router.findDestinations({board.getGUID(), std::u16string(kFrequencyOutput)});
+    std::erase_if(driven, [](const auto& name) { return name.find(u'/') != name.npos; }); // inputs of subsystems
+    driven.emplace_back(kFrequencyOutput);
+    const auto signal = tDigitalSignal::clock(period, board.terminals.clock.getNow() + period / 2);
+    for (const std::u16string& terminal : driven) board.terminals.drive(terminal, signal);
+}
+
+void tFrequencyOutputSupervisor::stop(tBoard& board) {
+    for (const std::u16string& terminal : std::exchange(driven, {})) board.terminals.stopClock(terminal);
+}
+
+void tFrequencyOutputSupervisor::uncommit(tBoard& board) {
+    period = 0;
+    board.giveBack(this, kGenerator);
+    stop(board);
+}
+
+}
