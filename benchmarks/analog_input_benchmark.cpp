@@ -83,17 +83,21 @@ void stopAndStart(benchmark::State& state) {
 BENCHMARK(stopAndStart)->Unit(benchmark::kMicrosecond);
 
 void compileChannels(benchmark::State& state) {
-    tBoardThatIsUp on;
+    tBoardThatIsUp on(state.range(1) != 0);
     tMeasurementTask task;
     on.addChannels(task, state.range(0));
+    u32 compiles = 0;
     for (auto _ : state) {
-        task.set(kMinimum, u"0", state.iterations() % 2 ? -5.0 : -4.0, on.status); // else there would be little to do
+        task.set(kMinimum, u"0", ++compiles % 2 ? -5.0 : -4.0, on.status); // else there would be little to do
         task.verify(on.status);
     }
     if (on.status.isFatal()) state.SkipWithError("does not compile");
     state.SetItemsProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(compileChannels)->Arg(1)->Arg(16)->Arg(4095)->Unit(benchmark::kMicrosecond);
+BENCHMARK(compileChannels)
+    ->ArgNames({"", "accessory"})
+    ->ArgsProduct({{1, 16, 4095}, {0, 1}})
+    ->Unit(benchmark::kMicrosecond);
 
 void addChannels(benchmark::State& state) {
     tBoardThatIsUp on;

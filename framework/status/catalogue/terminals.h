@@ -5,7 +5,6 @@
 
 // clang-format off
 STATUS_CODE(kFrequencyOutOfReach,      -200736, "The frequency output cannot make this frequency");
-STATUS_CODE(kCounterUsedTwice,         -200371, "The task has a channel on this counter already");
 STATUS_CODE(kFilterWidthNeeded,        -200771, "A filter that is enabled needs a minimum pulse width");
 STATUS_CODE(kTerminalHasNoFilter,      -200772, "The terminal has no filter");
 STATUS_CODE(kFilterRequestsDiffer,     -200774, "Another filter is requested for this terminal already");

@@ -1,7 +1,7 @@
 #include "plugin/digital/frequency_output/device_expert.h"
 
 #include "framework/status/always.h"
-#include "framework/status/catalogue/terminals.h"
+#include "framework/status/catalogue/output.h"
 #include "plugin/boards/attributes/fixed_lists.h"
 #include "plugin/support/terminal_names.h"
 
@@ -34,7 +34,7 @@ iChannelExpert* tTarskFREQOUTDeviceExpert::createChannel(std::u16string_view nam
     iChannelExpert* parentChannel = nullptr;
     guarded(status, [&] {
         if (channel)
-            return raise(status, kCounterUsedTwice,
+            return raise(status, kPhysicalChannelUsedTwice,
                          tReport()
                              .onChannel(channel->getName())
                              .add(tReportKey::connectedChannels, physical.channels)
