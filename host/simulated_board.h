@@ -25,6 +25,7 @@ class tSimulatedBoard {
 
     // What is connected to the inputs, as the user has written it.
     const std::vector<std::string>& getConnections() const { return connections; }
+    const tModule& getPlugin() const { return machine.getPlugin(); }
     nSimulation::tBoard& getBoard() { return board; }
     const tDeviceDescriptor& getProduct() const { return product; }
 

@@ -1,6 +1,7 @@
 #include "simulation/analog_model.h"
 
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/devices/eeprom_layout.h"
 #include "simulation/factory_image.h"
 
 #include <algorithm>
@@ -9,6 +10,31 @@
 namespace nSimulation {
 
 namespace nTerminal = nBoards::nTerminal;
+
+namespace {
+
+constexpr double kSenseOhms = 200.0; // at the loopback of a current output
+
+// How many volts a terminal of the calibration PWM changes by between never on and always on.
+double getPWMSlope(const tDeviceDescriptor& board, u32 terminal) {
+    const std::string_view kind = board.calibration->boardCalibratorClass;
+    const bool isBasic = kind == "nZVQLR100::tQLBasicBoardCalibrator";
+    const bool isGood = kind == "nZVQLR100::tQLGoodBoardCalibrator";
+    if (terminal == nTerminal::calibrationSource) return isBasic ? 10.0 : 20.0;
+    if (terminal == nTerminal::middleCalibrationTap) return isBasic ? 0.0 : isGood ? 2.0 : 4.0;
+    return isBasic || isGood ? 0.0 : 1.0;
+}
+
+// The amplifier of a range that has no constants is perfect.
+tLinearError getRangeError(const tAnalogErrors& errors, const tSIRange& range) {
+    for (std::size_t i = 0; i < errors.ranges.size(); ++i)
+        if (const tSIValue& known = kCalibratedRanges[i].maximum;
+            known.mantissa == range.maximum.mantissa && known.exponent == range.maximum.exponent)
+            return errors.ranges[i];
+    return {};
+}
+
+}
 
 tAnalogModel::tAnalogModel(const tDeviceDescriptor& product) : board(product), overrange(getOverrange(product)) {}
 
@@ -31,17 +57,32 @@ void tAnalogModel::setErrors(const tAnalogErrors& wanted) {
     errors = wanted;
 }
 
+void tAnalogModel::setTemperature(double degrees) {
+    catchUp();
+    const std::lock_guard guard(lock);
+    temperature = degrees;
+}
+
+void tAnalogModel::setPWMDuty(std::optional<double> ratio) {
+    catchUp();
+    const std::lock_guard guard(lock);
+    pwmDuty = ratio;
+}
+
 double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) {
     const std::lock_guard guard(lock);
     return _getVolts(firstTerminal, secondTerminal, time);
 }
 
-i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time) {
+i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time,
+                          bool isFiltered) {
     const std::lock_guard guard(lock);
-    const double seen = errors.input(_getVolts(firstTerminal, secondTerminal, time));
+    const double amplified = getRangeError(errors, range)(errors.input(_getVolts(firstTerminal, secondTerminal, time)));
     const double codes = std::ldexp(1.0, static_cast<int>(board.analogInput->bits));
     const double span = siValueToDouble(range.maximum) - siValueToDouble(range.minimum);
-    return static_cast<i32>(std::clamp(std::round(seen * codes / (overrange * span)), -codes / 2, codes / 2 - 1));
+    const double ideal = amplified * (isFiltered ? errors.filterGain : 1.0) * codes / (overrange * span);
+    const double code = ideal + errors.square * ideal * std::clamp(2 * ideal / codes, -2.0, 2.0);
+    return static_cast<i32>(std::clamp(std::round(code), -codes / 2, codes / 2 - 1));
 }
 
 double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const {
@@ -51,10 +92,14 @@ double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime
 double tAnalogModel::_getVolts(u32 terminal, double time) const {
     if (terminal == nTerminal::reference) return kReference + errors.reference;
     if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput)
-        return _getOutput(terminal - nTerminal::firstOutput);
+        return _getOutput(terminal - nTerminal::firstOutput) *
+               (board.analogOutput && board.analogOutput->isCurrent ? kSenseOhms : 1.0);
+    if (terminal >= nTerminal::lowCalibrationTap && terminal <= nTerminal::calibrationSource && pwmDuty)
+        return getPWMSlope(board, terminal) * (*pwmDuty - 0.5);
     if (const auto wire = wires.find(terminal); wire != wires.end()) return _getOutput(wire->second);
     const auto signal = signals.find(terminal);
-    return signal == signals.end() ? 0.0 : signal->second(time);
+    if (signal != signals.end()) return signal->second(time);
+    return terminal == nTerminal::boardTemperature ? -(0.5 + 0.01 * temperature) : 0.0;
 }
 
 void tAnalogModel::setOutput(u32 output, u16 code) {

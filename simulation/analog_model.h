@@ -9,6 +9,7 @@
 #include <array>
 #include <functional>
 #include <map>
+#include <optional>
 
 namespace nSimulation {
 
@@ -28,7 +29,11 @@ struct tLinearError {
 struct tAnalogErrors {
     tLinearError input{};                   // what the converter sees of the volts between two terminals
     std::array<tLinearError, 16> outputs{}; // what comes out, in volts or amperes
-    double reference = 0.0;                 // volts that the board's own reference is off
+    // Behind `input`: the amplifier of each range, in the order of kCalibratedRanges, and the gain of the filter.
+    std::array<tLinearError, 7> ranges{};
+    double filterGain = 1.0;
+    double square = 0.0;    // the converter sees u + square * u * u, where u is the share of its full scale
+    double reference = 0.0; // volts that the board's own reference is off
 };
 
 // The inputs of analog triggers have numbers, too: "ATXF0" and the next one.
@@ -45,11 +50,16 @@ class tAnalogModel {
     void connect(u32 output, u32 terminal);
     // A new board has none.
     void setErrors(const tAnalogErrors& wanted);
+    // In degrees Celsius; 25 at first.
+    void setTemperature(double degrees);
+    // The share of the time for which the calibration PWM is on; none while it does not run.
+    void setPWMDuty(std::optional<double> ratio);
 
     // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
     // can tell apart.
     double getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time);
-    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0);
+    i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0,
+                bool isFiltered = false);
 
     // A code in the register of an output, and what then comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
@@ -67,6 +77,8 @@ class tAnalogModel {
     const double overrange; // how far the converter sees beyond the ends of its ranges
     std::mutex lock;
     tAnalogErrors errors;
+    double temperature = 25.0;
+    std::optional<double> pwmDuty;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
     std::map<u32, u16> codes; // of the outputs

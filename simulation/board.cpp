@@ -4,14 +4,11 @@
 #include "simulation/factory_image.h"
 
 namespace nSimulation {
-namespace {
 
 u64 digestOf(std::span<const u8> bytes) {
     u64 digest = 0xCBF29CE484222325;
     for (const u8 byte : bytes) digest = (digest ^ byte) * 0x100000001B3;
     return digest;
-}
-
 }
 
 tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
@@ -36,6 +33,12 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
         case nDriverRequest::kReset:
         case nDriverRequest::kFinishBringUp:
         case nDriverRequest::kCheckIdentity: return;
+        case nDriverRequest::kUpdateFirmware: ++firmware.firmwareUpdates; return;
+        case nDriverRequest::kUpdateBootstrap: ++firmware.bootstrapUpdates; return;
+        case nDriverRequest::kSendMessage: return firmware.receiveMessage(in, out, own);
+        case nDriverRequest::kCountChildren:
+            return out ? out->writeU32(static_cast<u32>(children.size()), own) : raise(own, kNullPointer);
+        case nDriverRequest::kListChildren: return listChildren(out, own);
         case nDriverRequest::kDownloadImage:
             if (!in) return raise(own, kNullPointer);
             receiveImage(*in, own);
@@ -51,6 +54,13 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
 std::size_t tBoard::getHeldCount() const {
     return holds.size() + router.getConnectionCount() + comparator.has_value() +
            (slot ? static_cast<std::size_t>(slot->getMappings()) : 0);
+}
+
+bool tBoard::isDisabled() const { return holds.contains({this, nDriverRequest::kCompatibilityOpen}); }
+
+void tBoard::listChildren(tFixedSizeControlParameterBlock* out, tStatus2& status) const {
+    if (!out || out->getSize() != nDriverRequest::kBytesForChild * children.size()) return raise(status, kOutOfRange);
+    for (const tGUID& child : children) out->writeBytes(child.bytes, status);
 }
 
 void tBoard::receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status) {

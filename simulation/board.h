@@ -6,6 +6,7 @@
 #include "framework/runtime/kernel.h"
 #include "plugin/settings/fields/analog_trigger.h"
 #include "simulation/analog_input.h"
+#include "simulation/calibration/firmware.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
 #include "simulation/router.h"
@@ -36,6 +37,8 @@ struct tFPGAImage {
     u64 digest; // FNV-1a
 };
 
+u64 digestOf(std::span<const u8> bytes);
+
 class tBoard {
   public:
     tBoard(const tGUID& identity, tBoardOptions wanted);
@@ -53,11 +56,15 @@ class tBoard {
     std::size_t getHoldCount() const { return holds.size(); }
     // The same with what tasks take besides: routes, the comparator, mapped registers.
     std::size_t getHeldCount() const;
+    // Whether it is switched off, as a child is while the EEPROM of its parent is worked on.
+    bool isDisabled() const;
     const std::vector<tFPGAImage>& getImages() const { return images; }
     // Forgets the requests and the images that it has noted.
     void clearRecords() { log.clear(), images.clear(); }
 
     tEEPROM eeprom;
+    tFirmware firmware;
+    std::vector<tGUID> children; // other boards of the same computer
     tRequestLog log;
     tRouter router;
     std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
@@ -83,6 +90,7 @@ class tBoard {
     }
 
   private:
+    void listChildren(tFixedSizeControlParameterBlock* out, tStatus2& status) const;
     void receiveImage(tFixedSizeControlParameterBlock& in, tStatus2& status);
 
     const tGUID guid;

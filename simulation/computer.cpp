@@ -4,6 +4,7 @@
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
+#include "simulation/calibration/pwm_supervisor.h"
 #include "simulation/comparator_supervisor.h"
 #include "simulation/digital/frequency_output_supervisor.h"
 #include "simulation/digital/line_filter_supervisor.h"
@@ -41,7 +42,8 @@ tBoard& tComputer::plug(tBoardOptions options) {
     if (product && product->calibration) capabilities[kCalibrationCapability] = {{kCalibrationConstants, {}}};
 
     const std::lock_guard guard(lock);
-    tGUID guid{{0x5A}}; // then the number of the board and its product
+    tGUID guid{{0x5A}}; // then the computer, the number of the board and its product
+    for (u32 i = 0; i < 8; ++i) guid.bytes[1 + i] = static_cast<u8>(hostTag >> 8 * i);
     guid.bytes[11] = static_cast<u8>(boards.size() + 1);
     for (u32 i = 0; i < 4; ++i) guid.bytes[15 - i] = static_cast<u8>(options.productID >> 8 * i);
     configuration.addDevice({.guid = guid,
@@ -118,6 +120,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
                                                                           tStatus2& status) {
     if (status.isFatal()) return nullptr;
     if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
+    if (className == nBoards::kPWMSupervisorClass) return std::make_unique<tPWMSupervisor>(*this);
     if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     if (className == nBoards::kAnalogTriggerSupervisorClass) return std::make_unique<tComparatorSupervisor>(*this);

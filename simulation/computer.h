@@ -15,7 +15,8 @@ class tComputer final : public nZVMRL100::iKernel {
   public:
     // Without a name it is this one.
     explicit tComputer(std::string_view hostName = {})
-        : configuration(hostName), slots(isLocalHost(hostName)), connection(hostName, *this) {}
+        : configuration(hostName), slots(isLocalHost(hostName)),
+          hostTag(isLocalHost(hostName) ? 0 : std::hash<std::string_view>()(hostName)), connection(hostName, *this) {}
 
     // The board stays until the computer goes. It is known as "Dev1", the next one as "Dev2".
     tBoard& plug(tBoardOptions options);
@@ -44,6 +45,7 @@ class tComputer final : public nZVMRL100::iKernel {
     std::vector<std::unique_ptr<tBoard>> boards;
     u32 accessoryCount = 0;
     tSlots slots;
+    const u64 hostTag; // makes the GUIDs of its boards differ from those of other computers
     nZVMRL100::tKernelConnection connection;
 };
 

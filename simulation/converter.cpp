@@ -63,7 +63,7 @@ std::optional<i32> tConverter::convert(const tScanList& list, std::size_t place,
     const auto& channel = list.entries[place / list.groupSize];
     if (isSkipped(channel)) return {};
     return analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
-                          channel.range, moment);
+                          channel.range, moment, channel.filterIndex != 0);
 }
 
 void tConverter::reportOverrun() {

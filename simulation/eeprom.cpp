@@ -33,8 +33,8 @@ void tEEPROMSession::control(u32 request, tBlock* in, tBlock* out, tStatus2& sta
     const auto coefficient = [&] {
         return sized(locateInArea(locateCoefficient(tCoefficient::read(fields, status), status), status));
     };
-    const auto text = [&] {
-        const tEEPROMLocation place = eeprom.layout.locateText(fields.readU32(status), status);
+    const auto text = [&](u32 which) {
+        const tEEPROMLocation place = eeprom.layout.locateText(which, status);
         const u32 size = fields.readU32(status);
         if (eeprom.isBlank() || size > place.size) raise(status, kOutOfRange);
         return locateBytes(place.address, size, status);
@@ -56,15 +56,18 @@ void tEEPROMSession::control(u32 request, tBlock* in, tBlock* out, tStatus2& sta
         return read(locateBytes(address, fields.readU32(status), status), tView::committed, false, answer, status);
     }
     case kCommit: return commit();
+    case kDropStaged: return stagedBytes.clear();
+    case kGetSize: return answer.writeU32(static_cast<u32>(eeprom.bytes.size()), status);
     case kCopyExternalToSelf: return copyExternalToSelf(status);
     case kStageCoefficient: return write(coefficient(), tView::staged, false, fields, status);
     case kReadCoefficient: return read(coefficient(), tView::committed, false, answer, status);
     case kWriteItem: return write(item(), tView::committed, false, fields, status);
     case kStageItem: return write(item(), tView::staged, false, fields, status);
     case kReadItem: return read(item(), tView::committed, false, answer, status);
-    case kWriteText: return write(text(), tView::committed, false, fields, status);
+    case kWriteText: return write(text(fields.readU32(status)), tView::committed, false, fields, status);
+    case kWriteInformationText: return write(text(kInformationText), tView::committed, false, fields, status);
     case kReadText:
-    case kReadTextAgain: return read(text(), tView::committed, false, answer, status);
+    case kReadTextAgain: return read(text(fields.readU32(status)), tView::committed, false, answer, status);
     case kReadLayoutAnew: return eeprom.readLayout();
     default: raise(status, kOutOfRange);
     }

@@ -50,7 +50,7 @@ double getOutputOffset(const tDeviceDescriptor& board) {
 void writeArea(const tDeviceDescriptor& board, u32 area, const tEEPROMLayout& layout, tImageWriter& image) {
     const u32 base = layout.getAreaBase(area);
     tStatus2 status;
-    image.write(base + locateItem(kCalibrationDate, status).address, 1'700'000'000, 8);
+    image.write(base + locateItem(kCalibrationDate, status).address, 3'782'844'800, 8);
     image.writeFloat(base, locateItem(kCalibrationTemperature, status), 25.0);
     image.writeFloat(base, locateItem(kReferenceVoltage, status), kReference);
 

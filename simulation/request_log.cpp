@@ -5,6 +5,7 @@
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
 #include "plugin/settings/fields/ai_scan.h"
+#include "plugin/settings/fields/analog_trigger.h"
 
 #include <algorithm>
 #include <utility>
@@ -36,6 +37,11 @@ constexpr tKnownRequest kKnownRequests[]{
     {{driver, nDriverRequest::kCheckIdentity},        "identity check"},
     {{driver, nDriverRequest::kIsWithoutHardware},    "without hardware?"},
     {{driver, nDriverRequest::kNeedsNoSetup},         "set up already?"},
+    {{driver, nDriverRequest::kUpdateFirmware},       "update the firmware"},
+    {{driver, nDriverRequest::kUpdateBootstrap},      "update the bootstrap"},
+    {{driver, nDriverRequest::kSendMessage},          "message"},
+    {{driver, nDriverRequest::kCountChildren},        "how many children?"},
+    {{driver, nDriverRequest::kListChildren},         "which children?"},
 
     {{eeprom, nEEPROMRequest::kOpenSession},          "session"},
     {{eeprom, nEEPROMRequest::kCloseSession},         "end of the session", true},
@@ -60,6 +66,9 @@ constexpr tKnownRequest kKnownRequests[]{
     {{eeprom, nEEPROMRequest::kReadText},             "read a text"},
     {{eeprom, nEEPROMRequest::kReadTextAgain},        "read a text"},
     {{eeprom, nEEPROMRequest::kReadLayoutAnew},       "read the layout anew"},
+    {{eeprom, nEEPROMRequest::kDropStaged},           "drop what is staged"},
+    {{eeprom, nEEPROMRequest::kWriteInformationText}, "write the information text"},
+    {{eeprom, nEEPROMRequest::kGetSize},              "how large?"},
 
     {{eeprom, tPhase::kInitialize},                  "supervisor settings"},
     {{eeprom, tPhase::kAttach},                      "supervisor attached"},
@@ -68,6 +77,10 @@ constexpr tKnownRequest kKnownRequests[]{
     {{eeprom, tPhase::kUncommit},                    "supervisor uncommitted", true},
     {{eeprom, tPhase::kUnreserve},                   "supervisor unreserved", true},
     {{eeprom, tPhase::kDetach},                      "supervisor detached", true},
+
+    {{pwm, nZVQLR100::tCalPWMFields::kWriteControl}, "set the duty ratio"},
+    {{pwm, tPhase::kUncommit},                       "supervisor uncommitted", true},
+    {{pwm, tPhase::kUnreserve},                      "supervisor unreserved", true},
 
     {{router, tControlOperation::kCommit},            "connect a terminal"},
     {{router, tControlOperation::kUncommit},          "disconnect a terminal", true},
@@ -110,9 +123,9 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{"driver",           "EEPROM",      "router",       "comparator",
-                                      "frequency output", "line filter", "analog input", "analog input, phase",
-                                      "listener"};
+    constexpr const char* receivers[]{
+        "driver",      "EEPROM",       "calibration PWM",     "router",  "comparator", "frequency output",
+        "line filter", "analog input", "analog input, phase", "listener"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

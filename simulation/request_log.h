@@ -14,6 +14,7 @@ struct tRequest {
     enum class tReceiver : u8 {
         driver,
         eeprom,
+        pwm,
         router,
         comparator,
         frequencyOutput,

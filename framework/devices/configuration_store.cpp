@@ -1,5 +1,6 @@
 #include "framework/devices/configuration_store.h"
 
+#include "framework/platform/current_host.h"
 #include "framework/platform/host_name.h"
 #include "framework/status/catalogue/platform.h"
 #include "framework/status/report.h"
@@ -56,7 +57,7 @@ tConfigurationStore::~tConfigurationStore() { stores.remove(*this); }
 
 tConfigurationStore* tConfigurationStore::find(std::string_view hostName, tStatus2& status) {
     if (status.isFatal()) return nullptr;
-    tConfigurationStore* store = stores.find(hostName);
+    tConfigurationStore* store = stores.find(tCurrentHost::resolve(hostName));
     if (!store) raise(status, kNoConfiguration);
     return store;
 }

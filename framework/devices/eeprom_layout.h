@@ -26,6 +26,7 @@ struct tEEPROMLayout {
     u32 selfBase = 64, selfSize = 336;
     u32 externalBase = 400, externalSize = 336;
     u32 informationTextBase = 756, informationTextSize = 10;
+    u32 auxiliaryWord = 0; // not in the header
 
     template <class List> void header(List&& list) {
         list(textBase, textSize, selfBase, selfSize, externalBase, externalSize, informationTextBase,

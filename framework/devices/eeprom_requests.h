@@ -10,9 +10,10 @@ constexpr u32 kOpenSession = 1, kCloseSession = 4;
 constexpr u32 kSetArea = 255, kGetArea = 256; // of the constants and items that later requests name
 
 constexpr u32 kBeginRead = 261, kBeginWrite = 262, kEndAccess = 263;
-constexpr u32 kCommit = 269;
+constexpr u32 kCommit = 269, kDropStaged = 270;
 constexpr u32 kCopyExternalToSelf = 271;
 constexpr u32 kReadLayoutAnew = 285; // after the header was written
+constexpr u32 kGetSize = 286;        // in bytes
 
 // {address, size, value}, and {address, size} answered with the value. A value of four bytes lies the other way round
 // in the EEPROM, its most significant byte first; raw bytes show it so.
@@ -22,5 +23,6 @@ constexpr u32 kReadRaw = 268; // {address, 1, count}
 constexpr u32 kStageCoefficient = 274, kReadCoefficient = 276;         // {tCoefficient, size, value}
 constexpr u32 kWriteItem = 277, kStageItem = 278, kReadItem = 280;     // {item, size, value}
 constexpr u32 kWriteText = 281, kReadText = 283, kReadTextAgain = 284; // {item, size, UTF-16 units}
+constexpr u32 kWriteInformationText = 282;                             // {size, UTF-16 units}
 
 }

@@ -27,12 +27,14 @@ tModule::tModule(const std::string& file, tStatus2& status) {
 
 void tModule::list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
                    tStatus2& status) const {
-    if (status.isFatal()) return;
-    if (const auto write =
-            library ? reinterpret_cast<decltype(&writeListing)>(dlsym(library, "writeListing")) : nullptr)
-        write(name, words, output, status);
-    else
-        raise(status, kUndefined);
+    if (const auto write = find<decltype(writeListing)>("writeListing", status)) write(name, words, output, status);
+}
+
+void* tModule::findSymbol(const char* name, tStatus2& status) const {
+    if (status.isFatal()) return nullptr;
+    void* const symbol = library ? dlsym(library, name) : nullptr;
+    if (!symbol) raise(status, kUndefined);
+    return symbol;
 }
 
 void tModule::unload() {

@@ -25,7 +25,13 @@ class tModule {
     void list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
               tStatus2& status) const;
 
+    // A function that the module exports under a plain name; -50150 and null when there is none.
+    template <class Function> Function* find(const char* name, tStatus2& status) const {
+        return reinterpret_cast<Function*>(findSymbol(name, status));
+    }
+
   private:
+    void* findSymbol(const char* name, tStatus2& status) const;
     void unload();
 
     void* library = nullptr;

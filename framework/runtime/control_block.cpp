@@ -3,8 +3,23 @@
 #include "framework/broker/byte_stream.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace nZVMRL100 {
+
+void tFixedSizeControlParameterBlock::writeWideString(std::u16string_view text, tStatus2& status) {
+    if (!std::in_range<u32>(text.size())) return raise(status, kDoesNotFit);
+    writeU32(static_cast<u32>(text.size()), status);
+    for (const char16_t unit : text) writeU16(unit, status);
+}
+
+std::u16string tFixedSizeControlParameterBlock::readWideString(tStatus2& status) {
+    const u32 count = readU32(status);
+    if (count > (bytes.size() - taken) / 2) raise(status, kOutOfRange);
+    std::u16string text(status.isFatal() ? 0 : count, u'\0');
+    for (char16_t& unit : text) unit = readU16(status);
+    return text;
+}
 
 void tFixedSizeControlParameterBlock::writeBytes(std::span<const u8> source, tStatus2& status) {
     if (status.isFatal()) return;

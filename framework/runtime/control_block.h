@@ -6,6 +6,7 @@
 #include "framework/broker/object_stream.h"
 
 #include <span>
+#include <string>
 #include <vector>
 
 namespace nZVMRL100 {
@@ -32,6 +33,8 @@ class tFixedSizeControlParameterBlock {
     void writeU64(u64 value, tStatus2& status) { write(value, status); }
     void writeI64(i64 value, tStatus2& status) { write(value, status); }
     void writeF64(double value, tStatus2& status) { write(std::bit_cast<u64>(value), status); }
+    // A U32 count, then the units; -50175 for a text too long for the count.
+    void writeWideString(std::u16string_view text, tStatus2& status);
     void writeBytes(std::span<const u8> source, tStatus2& status);
     // The external form of an object of a registered class; null is a value too.
     void writeObject(const nZVORB100::iExternalizable* object, tStatus2& status);
@@ -44,6 +47,7 @@ class tFixedSizeControlParameterBlock {
     u64 readU64(tStatus2& status) { return read<u64>(status); }
     i64 readI64(tStatus2& status) { return read<i64>(status); }
     double readF64(tStatus2& status) { return std::bit_cast<double>(read<u64>(status)); }
+    std::u16string readWideString(tStatus2& status);
     void readBytes(std::span<u8> target, tStatus2& status);
     tOwned<nZVORB100::iExternalizable> readObject(tStatus2& status);
 

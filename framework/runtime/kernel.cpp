@@ -1,5 +1,6 @@
 #include "framework/runtime/kernel.h"
 
+#include "framework/platform/current_host.h"
 #include "framework/platform/host_name.h"
 
 namespace nZVMRL100 {
@@ -16,7 +17,7 @@ tKernelConnection::~tKernelConnection() { kernels.remove(kernel); }
 
 iKernel* findKernel(std::string_view hostName, tStatus2& status) {
     if (status.isFatal()) return nullptr;
-    iKernel* kernel = kernels.find(hostName);
+    iKernel* kernel = kernels.find(tCurrentHost::resolve(hostName));
     if (!kernel) raise(status, kNoDevice);
     return kernel;
 }

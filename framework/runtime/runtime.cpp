@@ -1,6 +1,8 @@
 #include "framework/runtime/runtime.h"
 
+#include "framework/platform/host_name.h"
 #include "framework/runtime/process_supervisor.h"
+#include "framework/runtime/remote_supervisor.h"
 #include "framework/status/always.h"
 #include "framework/streaming/stream.h"
 
@@ -79,6 +81,8 @@ void tRuntime::add(const tChange& change, tStatus2& status) {
     if (state == tRuntimeState::failed) return raise(status, kWrongState);
     if (std::ranges::count(primitives, change.primitiveID, &tPrimitive::id)) return raise(status, kUndefined);
     auto supervisor = createSupervisor(change, status);
+    if (supervisor && supervisor->getObject() && !isLocalHost(change.environment.hostName))
+        supervisor = std::make_unique<tRemoteSupervisor>(change.environment.hostName, std::move(supervisor));
     if (status.isNotFatal()) supervisor->setSettings(change.settings.bytes, status);
     if (status.isNotFatal()) primitives.push_back({change.primitiveID, std::move(supervisor)});
 }

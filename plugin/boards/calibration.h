@@ -23,6 +23,12 @@ struct tInputLimits {
 struct tOutputRangeLimits {
     u32 calibrationRange;         // 0: 10 V, 1: 5 V, 5: 2 V, 6: 1 V
     tConstantLimits offset, gain; // codes, codes a volt or an ampere
+
+    // Under which the constants are stored, also those of current outputs.
+    constexpr tSIRange getRange() const {
+        const i32 volts = calibrationRange == 0 ? 10 : calibrationRange == 1 ? 5 : calibrationRange == 5 ? 2 : 1;
+        return {{-volts}, {volts}};
+    }
 };
 
 struct tCalibration {
@@ -33,12 +39,13 @@ struct tCalibration {
     u32 cubicPolynomials = 1;                             // how many of the stored polynomials have to be of degree 3
     bool hasTemperature = true;                           // a sensor on the board, whose voltage counts negated
     double lowestReference = 5.0, highestReference = 8.5; // volts, of the source that a user calibrates against
-    double currentSenseFactor = 0.0;
+    double currentSenseFactor = 0.0;                      // amperes a volt at the loopback of a current output
+    bool supportsExternalCalibration = true, supportsSelfCalibration = true;
 };
 
 // The same on every board.
 constexpr u32 kInputBlobWords = 34, kOutputBlobWords = 52, kPolynomialDegree = 3;
-constexpr u32 kSetContextKind = 0, kAcquireContextKind = 15854;
+constexpr u32 kSetContextKind = 0, kAcquireContextKind = 15854, kExternalAdjustmentItem = 14830;
 inline constexpr std::string_view kInputRetrieverClass = "nZVQLX100::tDCalAICalibrationDataRetriever",
                                   kOutputRetrieverClass = "nZVQLX100::tDCalAOCalibrationDataRetriever",
                                   kPWMSupervisorClass = "nZVQLR100::tCalPWMSupervisor",

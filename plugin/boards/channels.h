@@ -77,6 +77,8 @@ struct tChannel {
 namespace nTerminal {
 constexpr u32 outputGround = 256, ground = 257, reference = 263, sense = 264, boardTemperature = 266, ghost = 271,
               calibrationSource = 274, firstOutput = 300;
+constexpr u32 lowCalibrationTap = 272, middleCalibrationTap = 273; // shares of the calibration source
+constexpr u32 firstInputReturn = 267;                              // on boards with eight inputs
 constexpr u32 byWiring = 0xFFFFFFFF, none = 0xFFFFFFFF;
 }
 

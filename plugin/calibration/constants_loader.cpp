@@ -1,6 +1,7 @@
 #include "plugin/calibration/constants_loader.h"
 
 #include "framework/devices/configuration_store.h"
+#include "framework/status/guard.h"
 
 #include <ranges>
 

@@ -4,6 +4,7 @@
 #include "plugin/module/cal_blob_updater.h"
 #include "plugin/module/eeprom_setup.h"
 #include "plugin/module/fpga_file.h"
+#include "plugin/module/image_download.h"
 #include "plugin/module/lab_board.h"
 
 namespace nZVQLR100 {
@@ -13,12 +14,7 @@ using tBlock = tFixedSizeControlParameterBlock;
 
 // 0 when the FPGA wants the next image too.
 u32 sendImage(const tDriverProxy& device, i32 kind, std::string_view fileName, tBlock* answer, tStatus2& status) {
-    const std::vector<u8> image = readFPGAFile(fileName, status);
-    tBlock block(8 + image.size());
-    block.writeI32(kind, status);
-    block.writeU32(static_cast<u32>(image.size()), status);
-    block.writeBytes(image, status);
-    device.control(nDriverRequest::kDownloadImage, &block, answer, status);
+    downloadImage(device, kind, readFPGAFile(fileName, status), answer, status);
     return answer ? answer->readU32(status) : 0;
 }
 

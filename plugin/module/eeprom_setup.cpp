@@ -1,6 +1,6 @@
 #include "plugin/module/eeprom_setup.h"
 
-#include "framework/status/always.h"
+#include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/module/driver_settings.h"
 
 namespace nZVQLR100 {
@@ -32,15 +32,9 @@ void writeHeader(tStorage& storage, tStatus2& status) {
 }
 
 bool isEEPROMInitialized(tStorage& storage, tStatus2& status) {
-    u16 product = 0;
-    storage.open(status);
-    {
-        const tFinally close(status, [&](tStatus2& own) { storage.close(own); });
-        storage.beginReadAccess(status);
-        const tFinally end(status, [&](tStatus2& own) { storage.endAccess(own); });
-        product = storage.readWord(nEEPROMRequest::kRead, tEEPROMLayout::kProductAddress, status);
-    }
-    return product != 0;
+    const auto session = openStorage(storage, status);
+    const auto reading = accessStorage(storage, tAccess::reading, status);
+    return storage.readWord(nEEPROMRequest::kRead, tEEPROMLayout::kProductAddress, status) != 0;
 }
 
 void initializeEEPROM(tStorage& storage, tStatus2& status) {

@@ -1,8 +1,9 @@
 #include "plugin/module/identity_check.h"
 
-#include "framework/status/always.h"
 #include "framework/status/catalogue/devices.h"
+#include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/hardware/eeprom/runtime_manager.h"
+#include "plugin/module/child_devices/remote_disabler.h"
 #include "plugin/module/driver_settings.h"
 
 namespace nZVQLR100 {
@@ -14,19 +15,17 @@ struct tIdentity {
 };
 
 tIdentity readIdentity(const tDriverProxy& device, tStatus2& status) {
-    const auto send = [&device](u32 request) {
-        return [&device, request](tStatus2& own) { device.control(request, nullptr, nullptr, own); };
-    };
     tQIOEEPROMRuntimeManager storage;
     storage.initialize(device, status);
-    const tHold session(
-        status, [&](tStatus2& own) { storage.open(own); }, [&](tStatus2& own) { storage.close(own); });
+    const auto session = openStorage(storage, status);
     // never committed: reading has to show what the EEPROM holds, not what is staged
     storage.writeWord(nEEPROMRequest::kStage, tEEPROMLayout::kProductAddress, 0, status);
-    const tHold hold(status, send(nDriverRequest::kBeginHold), send(nDriverRequest::kEndHold));
-    const tHold access(status, send(nDriverRequest::kBeginEEPROMAccess), send(nDriverRequest::kEndEEPROMAccess));
-    const tHold reading(
-        status, [&](tStatus2& own) { storage.beginReadAccess(own); }, [&](tStatus2& own) { storage.endAccess(own); });
+    if (status.isFatal()) return {};
+    const auto disabler = createChildDeviceDisabler(device);
+    const auto children = disableChildren(*disabler, status);
+    const auto hold = holdDevice(device, status);
+    const auto access = accessEEPROM(device, status);
+    const auto reading = accessStorage(storage, tAccess::reading, status);
 
     tIdentity identity;
     identity.product = storage.readWord(nEEPROMRequest::kRead, tEEPROMLayout::kProductAddress, status);

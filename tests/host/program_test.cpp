@@ -49,6 +49,18 @@ TEST(HostProgram, DescribesABoardThatItBroughtUp) {
     EXPECT_EQ(run("describe 0x7000 2>/dev/null").exitCode, 1);
 }
 
+TEST(HostProgram, ReadsAndWritesAnEEPROMButHidesItsSecrets) {
+    EXPECT_EQ(run("eeprom 0x70AF --read 0,2 --read 148,4").output, "0: AF 70\n148: 00 00 A0 39\n");
+    EXPECT_EQ(run("eeprom 0x70AF --read 899,5 --write 900=DE,AD,01").output, "899: 00 DE AD 01 00\n");
+    EXPECT_EQ(run("eeprom 0x70AF --read 734,4 --read 755,2").output, "734: 00 00 ** **\n755: ** 00\n");
+    EXPECT_NE(run("eeprom 0x70AF").output.find("2023-11-14 22:13:20 UTC"), std::string::npos);
+    for (const auto& [words, code] : {std::pair{"0x70AF --write 1023=01,02", "-50003"}, {"0x7269", "-200152"}}) {
+        const tOutcome refused = run(std::string("eeprom ") + words + " 2>&1");
+        EXPECT_EQ(refused.exitCode, 1);
+        EXPECT_NE(refused.output.find(code), std::string::npos) << refused.output;
+    }
+}
+
 TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
     const std::string complaint = run("read 0x70AF ai0 --rate 1e9 2>&1").output;
     EXPECT_TRUE(complaint.starts_with(

@@ -18,6 +18,11 @@ class tDCalEEPROMContentMap {
 
     u32 getAreaBase(u32 wanted) const { return layout.getAreaBase(wanted); }
     u32 getAreaSize(u32 wanted) const { return layout.getAreaSize(wanted); }
+    u32 getAuxiliaryLayoutWord() const { return layout.auxiliaryWord; }
+
+    // Two lookups by a 64-bit key that no map of the plug-in supports: -50256.
+    u32 unsupportedLocation(u64, tStatus2& status) const { return refuseLookup(status); }
+    u32 unsupportedSize(u64, tStatus2& status) const { return refuseLookup(status); }
 
     // All give -50003 for what no board has.
     tEEPROMLocation headerItemLocation(u32 item, tStatus2& status) const { return inArea(locateItem(item, status)); }
@@ -30,6 +35,10 @@ class tDCalEEPROMContentMap {
     }
 
   private:
+    static u32 refuseLookup(tStatus2& status) {
+        raise(status, kInternal);
+        return 0xFFFFFFFF;
+    }
     tEEPROMLocation inArea(tEEPROMLocation place) const {
         if (isAbsolute && place.size > 0) place.address += getAreaBase(area);
         return place;

@@ -1,6 +1,8 @@
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
 #include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/values/case_folding.h"
 #include "plugin/support/tolerant_value.h"
 
@@ -67,6 +69,11 @@ constexpr tMultimeterRange kMultimeterRanges[]{
 constexpr u32 kMultimeterExternal = 1624, kMultimeterSelf = 1944;
 constexpr u32 kLastSelfOffset = 103; // what lies behind is measured with better instruments only
 
+constexpr u32 kItemOfNoRange = 14814;
+
+std::u16string_view withoutDevice(std::u16string_view channel) { return channel.substr(channel.rfind(u'/') + 1); }
+bool names(std::u16string_view text, std::u16string_view part) { return findCaseInsensitive(text, part) >= 0; }
+
 tEEPROMLocation refuse(tStatus2& status, i32 code, std::source_location where = std::source_location::current()) {
     raise(status, code, where);
     return {};
@@ -88,8 +95,7 @@ std::optional<u16> whatItMeasures(u32 function) {
 }
 
 tEEPROMLocation locateOfMultimeter(const tInstrumentConstant& wanted, u32 area, u32 offset, tStatus2& status) {
-    constexpr u32 ofNoRange = 14814;
-    if (wanted.item == ofNoRange) return {kMultimeterExternal + 168, 0};
+    if (wanted.item == kItemOfNoRange) return {kMultimeterExternal + 168, 0};
     const auto measures = whatItMeasures(wanted.function);
     if (!measures) return refuse(status, kUndefined);
     const auto* range = std::ranges::find_if(kMultimeterRanges, [&](const tMultimeterRange& candidate) {
@@ -131,10 +137,7 @@ tEEPROMLocation tHarloEEPROMContentMap::locateCalibrationItem(const tInstrumentC
     const u32 area = getArea();
     if (area != kSelfCalibration && area != kExternalCalibration) return refuse(status, kUndefined);
 
-    const std::u16string_view channel = wanted.channel.substr(wanted.channel.rfind(u'/') + 1);
-    const auto names = [](std::u16string_view text, std::u16string_view part) {
-        return findCaseInsensitive(text, part) >= 0;
-    };
+    const std::u16string_view channel = withoutDevice(wanted.channel);
     if (names(channel, u"dmm")) return locateOfMultimeter(wanted, area, isOffset ? 0 : 4, status);
     if (names(wanted.channel, u"fgen")) return locate(kGenerator, 0, wanted, area, status);
     if (names(channel, u"vps")) return locate(kSupply, names(channel, u"vpsPos"), wanted, area, status);
@@ -142,6 +145,20 @@ tEEPROMLocation tHarloEEPROMContentMap::locateCalibrationItem(const tInstrumentC
     if (names(channel, u"scopeCh0") || names(channel, u"_ai16")) return locate(kScope, 0, wanted, area, status);
     if (names(channel, u"scopeCh1") || names(channel, u"_ai17")) return locate(kScope, 1, wanted, area, status);
     return refuse(status, kOutOfRange);
+}
+
+tEEPROMLocation tHarloEEPROMContentMap::locateCalibrationItem(const tCalibrationContext& context,
+                                                              tStatus2& status) const {
+    const tText channel = context.getValue(kPhysicalChannel, status);
+    tInstrumentConstant wanted{channel, context.getValue(kCalibrationItem, status),
+                               context.getValue(kCoefficientKind, status)};
+    const bool isKnownKind = wanted.kind == tInstrumentConstant::kGain || wanted.kind == tInstrumentConstant::kOffset;
+    if (isKnownKind && names(withoutDevice(channel), u"dmm") && wanted.item != kItemOfNoRange) {
+        wanted.function = context.getValue<u32>(kMeasurementType.number, status);
+        wanted.minimum = context.getValue(kRangeLow, status);
+        wanted.maximum = context.getValue(kRangeHigh, status);
+    }
+    return locateCalibrationItem(wanted, status);
 }
 
 }

@@ -2,6 +2,7 @@
 // The lab board keeps the constants of its instruments by what they are for: a channel, a kind of constant, and for the
 // multimeter what it measures.
 
+#include "framework/calibration/calibration_context.h"
 #include "plugin/hardware/eeprom/content_map.h"
 
 namespace nZVQLP100 {
@@ -23,6 +24,8 @@ class tHarloEEPROMContentMap : public tDCalEEPROMContentMap {
     // Always from the start of the EEPROM. -50003 for a constant that the board does not have, -50150 for an area or a
     // function that is not known. One item of the multimeter has no size of its own: there it is 0.
     tEEPROMLocation locateCalibrationItem(const tInstrumentConstant& wanted, tStatus2& status) const;
+    // The same for a constant that a context describes; -50150 when an attribute is missing that is needed.
+    tEEPROMLocation locateCalibrationItem(const tCalibrationContext& context, tStatus2& status) const;
 };
 
 }

@@ -23,6 +23,7 @@ struct tAnalogTriggerFields {
 // The generator itself is driven by requests.
 struct tCalPWMFields {
     static constexpr tFormRules kFormRules{.writesOnError = true, .readsOnError = true};
+    static constexpr u32 kWriteControl = 256; // {u16 on-ticks, u16 off-ticks}
 
     tGeneralIdentifier identifier;
 

@@ -1,5 +1,8 @@
 // Where the constants of the lab board's instruments lie.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
 #include <gtest/gtest.h>
@@ -19,6 +22,37 @@ TEST(EEPROMContentMap, CountsFromTheStartOfTheEEPROMOrOfTheArea) {
     EXPECT_EQ(map.headerItemLocation(kCalibrationDate, status).address, 0u);
     EXPECT_EQ(map.infoItemLocation(kCalibrationPassword, status).address, 736u);
     EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST(EEPROMContentMap, FindsTheConstantThatAContextDescribes) {
+    struct tCase {
+        const char16_t* channel;
+        u32 item, kind;
+        bool hasRange;
+        u32 address;
+        i32 code;
+    };
+    const tCase cases[]{{u"Dev1/scopeCh1", 14744, 14684, false, 1924, 0},
+                        {u"Dev1/dmm", 0, 14685, true, 1976, 0},
+                        {u"Dev1/dmm", 14814, 14685, false, 1792, 0},
+                        {u"Dev1/dmm", 0, 14685, false, 0, -50150},
+                        {u"Dev1/dmm", 0, 1, false, 0, -50003},
+                        {nullptr, 14744, 14684, false, 0, -50150}};
+    for (const tCase& test : cases) {
+        tStatus2 status;
+        tCalibrationContext context;
+        if (test.channel) context.setValue(kPhysicalChannel, test.channel, status);
+        context.setValue(kCalibrationItem, test.item, status);
+        context.setValue(kCoefficientKind, test.kind, status);
+        if (test.hasRange) {
+            context.setValue(kMeasurementType, tUsageTypeAI::voltage, status);
+            context.setValue(kRangeLow, -10.0, status);
+            context.setValue(kRangeHigh, 10.0, status);
+        }
+        EXPECT_EQ(tHarloEEPROMContentMap().locateCalibrationItem(context, status).address, test.address)
+            << &test - cases;
+        EXPECT_EQ(status.getCode(), test.code) << &test - cases;
+    }
 }
 
 TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {

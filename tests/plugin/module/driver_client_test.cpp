@@ -66,7 +66,7 @@ TEST_F(DriverClient, TellsAnotherBoardFromOneOfTheMakers) {
 
 TEST_F(DriverClient, ChecksEachKindOfDeviceItsOwnWay) {
     const std::pair<tBoardOptions, std::vector<u32>> cases[] = {
-        {{.productID = kPlain}, {19, 11, 5, 12, 13, 6}},
+        {{.productID = kPlain}, {19, 11, 35, 5, 12, 13, 6, 35}},
         {{.productID = 0x726F}, {16}},
         {{.productID = kPlain, .withoutHardware = true}, {}},
     };

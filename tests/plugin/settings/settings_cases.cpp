@@ -10,6 +10,7 @@
 #include "plugin/settings/clocked_digital.h"
 #include "plugin/settings/digital_lines.h"
 #include "plugin/settings/lab_board.h"
+#include "plugin/settings/service.h"
 
 using namespace nZVQLR100;
 
@@ -221,6 +222,12 @@ std::vector<tSettingsCase> getSettingsCases() {
 {"tBROVOCartridgeSPISettings", "i1 2 i3 4 i5 @6 i7 w'8' 9 10 #", "i-1 0 i-1 0 i0 @ i0 w'' 1 x #",
  with<tBROVOCartridgeSPISettings>(tBROVOCartridgeSPIFields{
      .s1 = 1, .s2 = 2, .s3 = 3, .s4 = 4, .s5 = 5, .identifier = id(6), .s6 = 7, .name = u"8", .s7 = 9, .s8 = 10})},
+{"tNessardBatchSettings", "1 #", "0 #", with<tNessardBatchSettings>(tNessardBatchFields{.word = 1})},
+{"tRemoteChildDeviceDisablerSettings", "g1 #", "g0 #",
+ with<tRemoteChildDeviceDisablerSettings>(tRemoteChildDeviceDisablerFields{.device = {{1}}})},
+{"tRemotingCalibrationManagerSettings", "1 g2 '3' #", "0 g0 '' #",
+ with<tRemotingCalibrationManagerSettings>(tRemotingCalibrationManagerFields{
+     .productID = 1, .device = {{2}}, .managerClass = "3"})},
 {"tTEDSSettings", "1 2 3 4 @5 #", "x x x x @ #",
  with<tTEDSSettings>(tTEDSFields{.e1 = 1, .e2 = 2, .e3 = 3, .e4 = 4, .identifier = id(5)})},
     };

@@ -95,7 +95,7 @@ std::vector<std::size_t> findCounts(const std::string& sequence, const tRecordin
 
 TEST(SettingsClasses, GoOutInTheirOrderAndComeBack) {
     const auto cases = getSettingsCases();
-    EXPECT_EQ(cases.size(), 44u);
+    EXPECT_EQ(cases.size(), 47u);
     for (const tSettingsCase& settings : cases) {
         SCOPED_TRACE(settings.name);
         const auto fresh = create(settings);
