@@ -16,13 +16,16 @@ void listAttributes(tWords words, tStatus2& status) {
     }
     words.end();
     const tMachine machine(status);
-    machine.getPlugin().list("attributes", wanted, std::cout, status);
+    const bool ofDigitizer = !wanted.empty() && wanted.back().starts_with("HSD");
+    machine.getPlugin().list(ofDigitizer ? "digitizerAttributes" : "attributes", wanted, std::cout, status);
+    if (ofDigitizer && status.getCode() == kUnknownProduct)
+        throw tUsageError("Product " + wanted.end()[-2] + " has no digitizer");
     if (status.getCode() == kUndefined) throw tUsageError("'" + wanted.back() + "' is no kind of expert");
 }
 
 const tVerb verb("attributes", "(PRODUCT KIND | --all) [--exact]",
                  "lists the defaults and ranges of a board's attributes, such as 0x70B8 AItim; the kinds are AIdev,\n"
-                 "    AItim, AIch, AOdev, AOtim, AOch, CDdev, CDtim and CDch",
+                 "    AItim, AIch, AOdev, AOtim, AOch, CDdev, CDtim and CDch, and for a digitizer HSDdev and HSDch",
                  listAttributes);
 
 }

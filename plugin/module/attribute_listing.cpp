@@ -3,9 +3,8 @@
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/module/attribute_maker.h"
 #include "plugin/module/attribute_text.h"
+#include "plugin/module/listed_board.h"
 #include "plugin/support/listing.h"
-
-#include <charconv>
 
 namespace nZVQLX100 {
 namespace {
@@ -26,44 +25,15 @@ constexpr tKind kKinds[]{
     {tExpertKind::cdioChannel, "CDch", "clocked digital lines, channel"},
 };
 
-constexpr const char* kTypes[]{"i32", "u32", "u64", "f64", "str", "list"}; // in the order of tAttributeMaker::tMade
-
-void writeExactly(const tAttributeMaker::tAsked& asked, std::ostream& output) {
-    output << asked.step->id << ' ' << kTypes[asked.attribute.index()] << ' ';
-    std::visit(
-        [&](const auto& made) {
-            output << tExactText()(made->getDefaultValue()) << ' ' << rangeOf(*made, tExactText()) << '\n';
-        },
-        asked.attribute);
-}
-
-void writeReadably(const tAttributeMaker::tAsked& asked, std::ostream& output) {
-    const tAttributeInfo& info = *findAttribute(asked.step->id);
-    const tReadableText text{&info};
-    output << std::right << std::setw(7) << info.number << "  " << std::left << std::setw(34) << info.name
-           << std::setw(60) << info.description;
-    std::visit(
-        [&](const auto& made) {
-            const std::string range = rangeOf(*made, text);
-            output << std::setw(range.empty() ? 0 : 26) << text(made->getDefaultValue()) << range << '\n';
-        },
-        asked.attribute);
-}
-
-void writeTitle(const tDeviceDescriptor& board, const tKind& kind, std::ostream& output) {
-    output << board.getDisplayName() << ", " << kind.name << "\n number  " << std::left << std::setw(34) << "name"
-           << std::setw(60) << "description" << std::setw(26) << "default"
-           << "allowed\n";
-}
-
 void writeList(const tDeviceDescriptor& board, const tKind& kind, bool exactly, std::ostream& output,
                tStatus2& status) {
     const tAttributeInitializer initialize = getInitializer(kind.kind, board, status);
     tAttributeMaker attributes(initialize.steps);
     initialize(attributes, status);
     if (status.isFatal()) return;
-    if (!exactly) writeTitle(board, kind, output);
-    for (const auto& asked : attributes.getAttributes()) (exactly ? writeExactly : writeReadably)(asked, output);
+    if (!exactly) writeAttributeTitle(board.getDisplayName(), kind.name, output);
+    for (const auto& asked : attributes.getAttributes())
+        std::visit([&](const auto& made) { writeAttributeLine(*made, exactly, output); }, asked.attribute);
 }
 
 void writeAllLists(bool exactly, std::ostream& output, tStatus2& status) {
@@ -78,13 +48,6 @@ void writeAllLists(bool exactly, std::ostream& output, tStatus2& status) {
         }
 }
 
-u32 readProductID(std::string_view word) {
-    if (word.starts_with("0x")) word.remove_prefix(2);
-    u32 product = 0;
-    const auto [end, error] = std::from_chars(word.begin(), word.end(), product, 16);
-    return end == word.end() ? product : 0;
-}
-
 // The words: "--exact" if wanted, then a product and a kind of expert, or nothing for all of them.
 void listAttributes(const std::vector<std::string>& words, std::ostream& output, tStatus2& status) {
     const bool exactly = !words.empty() && words.front() == "--exact";
@@ -92,7 +55,7 @@ void listAttributes(const std::vector<std::string>& words, std::ostream& output,
     if (wanted.empty()) return writeAllLists(exactly, output, status);
     const auto kind = std::ranges::find(kKinds, wanted.back(), &tKind::word);
     if (kind == std::end(kKinds)) return raise(status, kUndefined);
-    if (const tDeviceDescriptor* board = findDeviceDescriptor(readProductID(wanted.front()), status))
+    if (const tDeviceDescriptor* board = findListedBoard(wanted.front(), status))
         writeList(*board, *kind, exactly, output, status);
 }
 

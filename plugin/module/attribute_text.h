@@ -30,6 +30,7 @@ struct tExactText {
     }
     std::string operator()(std::u16string_view text) const { return quote(text); }
     std::string operator()(const tTexts& texts) const { return '[' + join(texts, ",", quote) + ']'; }
+    std::string operator()(const tNumbers& numbers) const { return '[' + join(numbers, ",", *this) + ']'; }
 
     std::string operator()(nZVMEL200::tNoRange) const { return "-"; }
     template <class T> std::string operator()(const nZVMEL200::tBetween<T>& range) const {
@@ -52,6 +53,7 @@ struct tReadableText {
     std::string operator()(double value) const { return toUtf8(toText(value)); }
     std::string operator()(std::u16string_view text) const { return quote(text); }
     std::string operator()(const tTexts& texts) const { return join(texts, ", ", quote); }
+    std::string operator()(const tNumbers& numbers) const { return join(numbers, ", ", *this); }
 
     std::string operator()(nZVMEL200::tNoRange) const { return {}; }
     template <class T> std::string operator()(const nZVMEL200::tBetween<T>& range) const {
@@ -71,10 +73,39 @@ struct tReadableText {
     }
 };
 
+template <class T> constexpr std::string_view kTypeWord = "list";
+template <> inline constexpr std::string_view kTypeWord<i32> = "i32";
+template <> inline constexpr std::string_view kTypeWord<u32> = "u32";
+template <> inline constexpr std::string_view kTypeWord<u64> = "u64";
+template <> inline constexpr std::string_view kTypeWord<double> = "f64";
+template <> inline constexpr std::string_view kTypeWord<tText> = "str";
+
 template <class Text, class Attribute> std::string rangeOf(const Attribute& attribute, Text text) {
-    if constexpr (!std::is_same_v<typename Attribute::tValue, tTexts>) // lists have none
+    if constexpr (kTypeWord<typename Attribute::tValue> != "list") // lists have none
         if (const auto* range = attribute.getRange()) return std::visit(text, *range);
     return text(nZVMEL200::tNoRange{});
+}
+
+// Heads the lines that are written for people.
+inline void writeAttributeTitle(std::string_view board, std::string_view kind, std::ostream& output) {
+    output << board << ", " << kind << "\n number  " << std::left << std::setw(36) << "name" << std::setw(60)
+           << "description" << std::setw(26) << "default"
+           << "allowed\n";
+}
+
+// The default and the range of an attribute.
+template <class T> void writeAttributeLine(const tAttribute<T>& attribute, bool exactly, std::ostream& output) {
+    if (exactly) {
+        output << attribute.getID() << ' ' << kTypeWord<T> << ' ' << tExactText()(attribute.getDefaultValue()) << ' '
+               << rangeOf(attribute, tExactText()) << '\n';
+        return;
+    }
+    const tAttributeInfo& info = *findAttribute(attribute.getID());
+    const tReadableText text{&info};
+    const std::string range = rangeOf(attribute, text);
+    output << std::right << std::setw(7) << info.number << "  " << std::left << std::setw(36) << info.name
+           << std::setw(60) << info.description << std::setw(range.empty() ? 0 : 26)
+           << text(attribute.getDefaultValue()) << range << '\n';
 }
 
 }

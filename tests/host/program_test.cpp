@@ -108,6 +108,22 @@ TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {
     }
 }
 
+TEST(HostProgram, ListsTheAttributesOfADigitizer) {
+    const std::string device = run("attributes --exact 0x73E7 HSDdev").output;
+    const std::string channel = run("attributes --exact 0x73E7 HSDch").output;
+    EXPECT_EQ(count(device, "\n"), 213);
+    EXPECT_EQ(count(channel, "\n"), 36);
+    for (const char* line : {"5233 u32 8388606 -", "6581 u32 4 -", "6526 i32 1 -", "1412 list [] -", "6668 list [] -",
+                             "8622 str \"/Dev1/StartTrigger\" -", "8848 u32 24117248 -", "5989 f64 4020000000000000 -",
+                             "8922 u32 16 -", "6511 u32 15 -", "6544 f64 403e000000000000 -"})
+        EXPECT_EQ(count('\n' + device + channel, std::string("\n") + line + '\n'), 1) << line;
+    EXPECT_EQ(count(run("attributes 0x73E7 HSDch").output, " groundReferenced\n"), 1);
+
+    const tOutcome refused = run("attributes 0x70AF HSDdev 2>&1");
+    EXPECT_EQ(refused.exitCode, 1);
+    EXPECT_EQ(count(refused.output, "has no digitizer"), 1) << refused.output;
+}
+
 TEST(HostProgram, SetsAndShowsAttributes) {
     const std::string words = "read 0x70AF ai0 ai1 --rate 3000 --samples 4 --set ai0:4247=10083 --set 4865=falling "
                               "--set sampleClockDestinations=TXF3,TXF4 --show sampleClockRate --show 6379 "
