@@ -3,6 +3,7 @@
 #include "framework/calibration/calibration_date.h"
 #include "framework/devices/eeprom_layout.h"
 #include "host/numbers.h"
+#include "host/scope_eeprom.h"
 #include "host/simulated_board.h"
 #include "host/verb.h"
 #include "plugin/public/zvqlru_service.h"
@@ -128,6 +129,7 @@ void printArea(tServiceTool& tool, const tDeviceDescriptor& product, const tEEPR
 }
 
 void eeprom(tWords words, tStatus2& status) {
+    if (words.takeFlag("--scope")) return showScopeEEPROM(std::move(words), status);
     std::vector<tWrite> writes;
     std::vector<tEEPROMLocation> reads;
     while (const auto word = words.takeOption("--write")) writes.push_back(toWrite(*word));
@@ -150,9 +152,12 @@ void eeprom(tWords words, tStatus2& status) {
         if (status.isNotFatal()) printArea(tool, simulated.getProduct(), layout, area, status);
 }
 
-const tVerb verb("eeprom", "PRODUCT [--write ADDRESS=BYTE,BYTE...]... [--read ADDRESS,COUNT]...",
+const tVerb verb("eeprom",
+                 "PRODUCT [--write ADDRESS=BYTE,BYTE...]... [--read ADDRESS,COUNT]...\n./run eeprom PRODUCT --scope "
+                 "[--store NAME=VALUE]...",
                  "writes and reads the EEPROM of a simulated board, with decimal addresses and hexadecimal bytes; "
-                 "without --read it lists both calibrations",
+                 "without --read it lists both calibrations;\n    with --scope it stores and lists the named entries "
+                 "of the digitizer's EEPROM",
                  eeprom);
 
 }

@@ -1,6 +1,7 @@
 #include "simulation/board.h"
 
 #include "framework/devices/driver_requests.h"
+#include "framework/runtime/usb4471_driver_client.h"
 #include "simulation/factory_image.h"
 
 namespace nSimulation {
@@ -13,11 +14,12 @@ u64 digestOf(std::span<const u8> bytes) {
 
 tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
     : eeprom(wanted.blankEEPROM ? makeBlankImage(wanted.productID) : makeFactoryImage(wanted.productID)),
-      guid(identity), options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
-                                                          {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
-                                                          {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
-                                                          {nDriverRequest::kDownloadImage, 0},
-                                                          {nDriverRequest::kNeedsNoSetup, 0}} {}
+      digitizerEEPROM(tDigitizerEEPROM::make(wanted.productID, wanted.blankEEPROM)), guid(identity),
+      options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
+                                          {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
+                                          {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
+                                          {nDriverRequest::kDownloadImage, 0},
+                                          {nDriverRequest::kNeedsNoSetup, 0}} {}
 
 void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                            tStatus2& status) {
@@ -30,6 +32,10 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
         case nDriverRequest::kCompatibilityClose: return giveBack(this, nDriverRequest::kCompatibilityOpen);
         case nDriverRequest::kEndHold: return giveBack(this, nDriverRequest::kBeginHold);
         case nDriverRequest::kEndEEPROMAccess: return giveBack(this, nDriverRequest::kBeginEEPROMAccess);
+        case nDriverRequest::kReadDigitizerEEPROM:
+            return digitizerEEPROM ? digitizerEEPROM->read(in, out, own) : raise(own, kOutOfRange);
+        case nDriverRequest::kWriteDigitizerEEPROM:
+            return digitizerEEPROM ? digitizerEEPROM->write(in, own) : raise(own, kOutOfRange);
         case nDriverRequest::kReset:
         case nDriverRequest::kFinishBringUp:
         case nDriverRequest::kCheckIdentity: return;

@@ -7,6 +7,7 @@
 #include "plugin/settings/fields/analog_trigger.h"
 #include "simulation/analog_input.h"
 #include "simulation/calibration/firmware.h"
+#include "simulation/digitizer/eeprom.h"
 #include "simulation/eeprom.h"
 #include "simulation/request_log.h"
 #include "simulation/router.h"
@@ -63,6 +64,7 @@ class tBoard {
     void clearRecords() { log.clear(), images.clear(); }
 
     tEEPROM eeprom;
+    std::optional<tDigitizerEEPROM> digitizerEEPROM; // only on a board with a digitizer
     tFirmware firmware;
     std::vector<tGUID> children; // other boards of the same computer
     tRequestLog log;

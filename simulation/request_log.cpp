@@ -4,6 +4,7 @@
 #include "framework/devices/eeprom_requests.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/usb4471_driver_client.h"
 #include "plugin/settings/fields/ai_scan.h"
 #include "plugin/settings/fields/analog_trigger.h"
 
@@ -34,6 +35,8 @@ constexpr tKnownRequest kKnownRequests[]{
     {{driver, nDriverRequest::kGetProductID},         "which product?"},
     {{driver, nDriverRequest::kBeginEEPROMAccess},    "EEPROM access"},
     {{driver, nDriverRequest::kEndEEPROMAccess},      "end of the EEPROM access", true},
+    {{driver, nDriverRequest::kReadDigitizerEEPROM},  "read the digitizer's EEPROM"},
+    {{driver, nDriverRequest::kWriteDigitizerEEPROM}, "write the digitizer's EEPROM"},
     {{driver, nDriverRequest::kCheckIdentity},        "identity check"},
     {{driver, nDriverRequest::kIsWithoutHardware},    "without hardware?"},
     {{driver, nDriverRequest::kNeedsNoSetup},         "set up already?"},

@@ -20,3 +20,12 @@ std::u16string getDriverInstallPath(tStatus2& status) { return getText(u"Path", 
 std::u16string getDefaultCalibrationPassword(tStatus2& status) { return getText(u"CalibrationPassword", status); }
 std::u16string getMakerTag(tStatus2& status) { return getText(u"MakerTag", status); }
 std::u16string getShortMakerTag(tStatus2& status) { return getText(u"ShortMakerTag", status); }
+std::u16string getDefaultFactoryPassword(tStatus2& status) { return getText(u"FactoryPassword", status); }
+
+u16 getVendorID(tStatus2& status) {
+    constexpr std::u16string_view name = u"VendorID";
+    const auto number = findNumberSetting(kKey, name, status);
+    if (number && *number <= 0xFFFF) return static_cast<u16>(*number);
+    raise(status, number ? kDoesNotFit : kCannotOpen, aboutName(name));
+    return 0;
+}

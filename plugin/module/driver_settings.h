@@ -13,3 +13,7 @@ std::u16string getDefaultCalibrationPassword(tStatus2& status);
 // Who made a board, as its EEPROM says.
 std::u16string getMakerTag(tStatus2& status);
 std::u16string getShortMakerTag(tStatus2& status); // on old boards
+
+// What the EEPROM of a new digitizer holds: a secret, and the USB vendor ID of its maker. -50204 as above.
+std::u16string getDefaultFactoryPassword(tStatus2& status);
+u16 getVendorID(tStatus2& status);

@@ -1,22 +1,12 @@
 // Runs the host program the way a user does.
 
+#include "tests/host/program.h"
+
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 
 namespace {
-
-struct tOutcome {
-    int exitCode;
-    std::string output;
-};
-
-tOutcome run(const std::string& words) {
-    FILE* const program = popen((HOST_PROGRAM " " + words).c_str(), "r");
-    std::string output;
-    for (int unit; (unit = std::getc(program)) != EOF;) output += static_cast<char>(unit);
-    return {WEXITSTATUS(pclose(program)), output};
-}
 
 TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     const tOutcome mainJob = run("");
@@ -76,12 +66,6 @@ TEST(HostProgram, ListsAttributesToTheLastBit) {
               "8881 i32 12547 d 12524 12525 12547\n"
               "8882 f64 3f50624dd2f1a9fc c 0000000000000000 4150624dd2e147ae\n"
               "5203 i32 10097 d 10097 10158 10381\n");
-}
-
-int count(const std::string& text, const std::string& part) {
-    int found = 0;
-    for (std::size_t place = 0; (place = text.find(part, place)) != std::string::npos; ++place) ++found;
-    return found;
 }
 
 TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {

@@ -2,7 +2,7 @@
 #pragma once
 #include "framework/status/code.h"
 // clang-format off
-STATUS_CODE(kNoEEPROM,                   -200152, "The device has no EEPROM that can be accessed this way");
+STATUS_CODE(kNoEEPROM,                   -200152, "The device has no EEPROM that can be accessed this way, or its factory data are damaged");
 STATUS_CODE(kPasswordTooLong,            -200109, "The new calibration password is too long");
 STATUS_CODE(kWrongPassword,              -200110, "The calibration password is wrong");
 STATUS_CODE(kWrongSessionToken,          -200112, "No calibration session is open under this token");

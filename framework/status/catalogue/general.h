@@ -22,7 +22,7 @@ STATUS_CODE(kValueNotAllowed, -200077, "The value is not allowed");
 STATUS_CODE(kNotAnswered,     -200197, "The device or task does not have this attribute");
 STATUS_CODE(kLocked,          -200557, "The change is not allowed while the task is running");
 STATUS_CODE(kNotKnown,        -213706, "A required value is not known yet");
-STATUS_CODE(kDigitizerFault,  -223400, "A value is outside what the digitizer can process, or its buffer cannot be allocated");
+STATUS_CODE(kDigitizerFault,  -223400, "A value is too long for its field or outside what the digitizer can process, or a buffer cannot be allocated");
 STATUS_CODE(kUnknownValue,    -223744, "The device does not support this value");
 STATUS_CODE(kNoSuchEntry,     -223749, "The device has no such mode or range");
 // clang-format on

@@ -1,0 +1,22 @@
+#pragma once
+// The EEPROM of a simulated digitizer, which its driver reads and writes by address.
+
+#include "framework/runtime/control_block.h"
+
+#include <array>
+#include <optional>
+
+namespace nSimulation {
+
+struct tDigitizerEEPROM {
+    // As it comes from the factory, or all zeros. Empty for a product that has no digitizer.
+    static std::optional<tDigitizerEEPROM> make(u32 productID, bool isBlank);
+
+    // A range beyond the end or a block of another size than the request says gives -50003, and nothing changes.
+    void read(tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out, tStatus2& status);
+    void write(tFixedSizeControlParameterBlock* in, tStatus2& status);
+
+    std::array<u8, 768> bytes{};
+};
+
+}
