@@ -1,23 +1,13 @@
 // The boards that the plug-in serves, one line for each.
 
 #include "plugin/boards/device_descriptor.h"
+#include "plugin/support/format_text.h"
 #include "plugin/support/listing.h"
-
-#include <cstdarg>
 
 namespace nZVQLR100 {
 namespace {
 
 using namespace nBoards;
-
-[[gnu::format(printf, 1, 2)]] std::string format(const char* pattern, ...) {
-    char text[160];
-    va_list values;
-    va_start(values, pattern);
-    std::vsnprintf(text, sizeof text, pattern, values);
-    va_end(values);
-    return text;
-}
 
 std::string rate(double perSecond) {
     return perSecond >= 1e6 ? format("%.4g MHz", perSecond / 1e6) : format("%.3g kHz", perSecond / 1e3);

@@ -1,12 +1,11 @@
 // The fields of an EEPROM map as text, for calibration logs.
 
 #include "plugin/digitizer/eeprom/eeprom_map.h"
+#include "plugin/support/format_text.h"
 #include "plugin/support/text_conversion.h"
 
 #include <algorithm>
 #include <cinttypes>
-#include <cstdarg>
-#include <cstdio>
 
 namespace nZVHSDR4QLR100 {
 namespace {
@@ -15,25 +14,15 @@ namespace {
 constexpr const char* kTypeTexts[]{"bad", "u32", "u16", " u8", "i32", "i16", " i8", "f32",
                                    "f64", "str", "Str", "WSt", "u64", "i64", "lst"};
 
-// Only for numbers and other short pieces.
-[[gnu::format(printf, 1, 2)]] std::string print(const char* format, ...) {
-    char text[64];
-    va_list arguments;
-    va_start(arguments, format);
-    std::vsnprintf(text, sizeof text, format, arguments);
-    va_end(arguments);
-    return text;
-}
-
 struct tValueText {
     std::string operator()(std::monostate) const { return "0 (0x0)"; }
     template <std::integral T> std::string operator()(T number) const {
         if constexpr (sizeof number == 8)
-            return print("%" PRId64 " (0x%016" PRIx64 ")", static_cast<i64>(number), static_cast<u64>(number));
+            return format("%" PRId64 " (0x%016" PRIx64 ")", static_cast<i64>(number), static_cast<u64>(number));
         else
-            return print("%d (0x%0*x)", static_cast<i32>(number), int{2 * sizeof number}, static_cast<u32>(number));
+            return format("%d (0x%0*x)", static_cast<i32>(number), int{2 * sizeof number}, static_cast<u32>(number));
     }
-    std::string operator()(std::floating_point auto number) const { return print("%10.3e", double{number}); }
+    std::string operator()(std::floating_point auto number) const { return format("%10.3e", double{number}); }
     std::string operator()(const tShortText& text) const { return std::string(text.getText()); }
     std::string operator()(const std::string& text) const { return text.c_str(); }
     std::string operator()(const std::u16string& text) const { return convertToNarrow(text, status); }
@@ -52,8 +41,8 @@ std::string formatLine(const tEepromMapEntry& entry, tStatus2& status) {
     std::string name = entry.name;
     name.resize(std::max<std::size_t>(name.size(), 50), ' ');
     return "Id: " + name +
-           print("\t Address: %4X\t %s: %3s\t Value: ", entry.address, type == tEepromType::none ? "Size" : "Type",
-                 kTypeTexts[static_cast<u32>(type)]) +
+           format("\t Address: %4X\t %s: %3s\t Value: ", entry.address, type == tEepromType::none ? "Size" : "Type",
+                  kTypeTexts[static_cast<u32>(type)]) +
            (isSecret ? "********" : std::visit(tValueText{status}, entry.current.getContent())) + '\n';
 }
 
