@@ -1,13 +1,12 @@
 #include "plugin/digitizer/eeprom/key_parts.h"
 
 #include "framework/attributes/catalogue/common_values.h"
+#include "framework/attributes/catalogue/digitizer_triggers.h"
 
 #include <charconv>
 
 namespace nZVHSDR4QLR100 {
 namespace {
-
-constexpr i32 kHighThreshold = 10470;
 
 std::string qualifier(std::string name, std::string_view value) { return std::move(((name += '=') += value) += ';'); }
 
@@ -45,7 +44,8 @@ std::string edgeKeyPart(i32 slope, tStatus2&) {
 }
 
 std::string thresholdKeyPart(i32 level, tStatus2&) {
-    return qualifier("Threshold", level == kHighThreshold ? "High" : "Low");
+    return qualifier("Threshold",
+                     tEdgeTriggerCondition{level} == tEdgeTriggerCondition::highThreshold ? "High" : "Low");
 }
 
 std::string dacKeyPart(u32 selector, tStatus2&) { return qualifier("Dac", selector == 0 ? "Mid" : "Range"); }
