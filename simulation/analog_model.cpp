@@ -43,12 +43,20 @@ void tAnalogModel::drive(u32 terminal, tSignal signal) {
     const std::lock_guard guard(lock);
     signals[terminal] = std::move(signal);
     wires.erase(terminal);
+    ++revision;
 }
 
 void tAnalogModel::connect(u32 output, u32 terminal) {
     catchUp();
     const std::lock_guard guard(lock);
     wires[terminal] = output;
+    ++revision;
+}
+
+tSignal tAnalogModel::getSignal(u32 terminal) {
+    const std::lock_guard guard(lock);
+    const auto signal = signals.find(terminal);
+    return signal == signals.end() || wires.contains(terminal) ? constant(_getVolts(terminal, 0.0)) : signal->second;
 }
 
 void tAnalogModel::setErrors(const tAnalogErrors& wanted) {
@@ -106,6 +114,7 @@ void tAnalogModel::setOutput(u32 output, u16 code) {
     catchUp();
     const std::lock_guard guard(lock);
     codes[output] = code;
+    revision += !wires.empty();
 }
 
 double tAnalogModel::getOutput(u32 output) {

@@ -61,6 +61,10 @@ class tAnalogModel {
     i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0,
                 bool isFiltered = false);
 
+    // The voltage at an input as it is driven or wired now, and a number that changes whenever one of those does.
+    tSignal getSignal(u32 terminal);
+    u64 getRevision() const { return revision; }
+
     // A code in the register of an output, and what then comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
     double getOutput(u32 output);
@@ -79,6 +83,7 @@ class tAnalogModel {
     tAnalogErrors errors;
     double temperature = 25.0;
     std::optional<double> pwmDuty;
+    std::atomic<u64> revision = 0;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
     std::map<u32, u16> codes; // of the outputs

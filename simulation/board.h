@@ -23,6 +23,8 @@ namespace nSimulation {
 
 using nZVORB100::tGUID;
 
+class tDigitizer;
+
 struct tBoardOptions {
     u32 productID = 0;
     bool withoutHardware = false; // a device that a user has made up, to try programs on: nothing behind it
@@ -72,6 +74,8 @@ class tBoard {
     std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
     tTerminals terminals{router};
     std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
+
+    std::shared_ptr<tDigitizer> digitizer; // null as well; see digitizer/digitizer.h
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 

@@ -8,6 +8,8 @@
 #include "simulation/comparator_supervisor.h"
 #include "simulation/digital/frequency_output_supervisor.h"
 #include "simulation/digital/line_filter_supervisor.h"
+#include "simulation/digitizer/digitizer.h"
+#include "simulation/digitizer/macro_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
 #include "simulation/route_supervisor.h"
 #include "simulation/stream_supervisor.h"
@@ -65,6 +67,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     };
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
+    if (product->productID == kProductWithDigitizer) addDigitizer(board);
     if (product->isPlugIn()) {
         board.slot = slots.add(product->productID, board.analogInput->converter);
         board.setAnswer(nDriverRequest::kGetDeviceID, board.slot->getNumber());
@@ -127,6 +130,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nZVQLR100::kFrequencyOutputSupervisorClass)
         return std::make_unique<tFrequencyOutputSupervisor>(*this);
     if (className == nZVQLR100::kLineFilterSupervisorClass) return std::make_unique<tLineFilterSupervisor>(*this);
+    if (auto supervisor = createDigitizerSupervisor(className, *this)) return supervisor;
     if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;

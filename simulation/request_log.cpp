@@ -7,6 +7,7 @@
 #include "framework/runtime/usb4471_driver_client.h"
 #include "plugin/settings/fields/ai_scan.h"
 #include "plugin/settings/fields/analog_trigger.h"
+#include "plugin/settings/fields/digitizer/requests.h"
 
 #include <algorithm>
 #include <utility>
@@ -16,6 +17,7 @@ namespace {
 
 using enum tRequest::tReceiver;
 using nZVMRL100::tPhase;
+namespace nDigitizerRequest = nZVHSDR4QLR100::nDigitizerRequest;
 
 struct tKnownRequest {
     tRequest request;
@@ -88,6 +90,22 @@ constexpr tKnownRequest kKnownRequests[]{
     {{router, tControlOperation::kCommit},            "connect a terminal"},
     {{router, tControlOperation::kUncommit},          "disconnect a terminal", true},
 
+    {{digitizerPhase, tPhase::kInitialize},                "supervisor settings"},
+    {{digitizerPhase, tPhase::kAttach},                    "supervisor attached"},
+    {{digitizerPhase, tPhase::kReserve},                   "supervisor reserved"},
+    {{digitizerPhase, tPhase::kCommit},                    "supervisor committed"},
+    {{digitizerPhase, tPhase::kUncommit},                  "supervisor uncommitted", true},
+    {{digitizerPhase, tPhase::kUnreserve},                 "supervisor unreserved", true},
+    {{digitizerPhase, tPhase::kDetach},                    "supervisor detached", true},
+    {{digitizer, nDigitizerRequest::kCommit},              "commit"},
+    {{digitizer, nDigitizerRequest::kInitiate},            "start"},
+    {{digitizer, nDigitizerRequest::kQuery},               "state?"},
+    {{digitizer, nDigitizerRequest::kFetchData},           "fetch"},
+    {{digitizer, nDigitizerRequest::kWaitForData},         "wait for the transfer"},
+    {{digitizer, nDigitizerRequest::kSoftwareTrigger},     "software trigger"},
+    {{digitizer, nDigitizerRequest::kStop},                "stop", true},
+    {{digitizer, nDigitizerRequest::kUncommit},            "uncommit", true},
+
     {{comparator, tControlOperation::kCommit},        "watch a signal"},
     {{comparator, tControlOperation::kUncommit},      "watch nothing", true},
 
@@ -127,8 +145,8 @@ const tKnownRequest* find(const tRequest& request) {
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
     constexpr const char* receivers[]{
-        "driver",      "EEPROM",       "calibration PWM",     "router",  "comparator", "frequency output",
-        "line filter", "analog input", "analog input, phase", "listener"};
+        "driver",      "EEPROM",       "calibration PWM",     "router",   "comparator", "frequency output",
+        "line filter", "analog input", "analog input, phase", "listener", "digitizer",  "digitizer, phase"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

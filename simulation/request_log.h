@@ -21,7 +21,9 @@ struct tRequest {
         lineFilter,
         analogInput,
         analogInputPhase,
-        listener
+        listener,
+        digitizer,
+        digitizerPhase
     };
 
     tReceiver receiver;

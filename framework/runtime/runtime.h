@@ -2,6 +2,7 @@
 // The primitives that work together for one user, each driven by a supervisor in this process or on the kernel side.
 // They are taken through their phases together, and give back whatever they still hold when the runtime goes.
 
+#include "framework/platform/open_count.h"
 #include "framework/runtime/change_list.h"
 #include "framework/runtime/kernel.h"
 #include "framework/runtime/software_actions.h"
@@ -47,6 +48,9 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     // Another primitive, on either side, for a supervisor to send requests to; null when there is none. A supervisor
     // that finds one while it is attached may keep it until it is detached, which happens before the other one goes.
     nZVMRL100::iKernelSupervisor* findPrimitive(u32 primitiveID);
+
+    // A supervisor opens an access before it fetches from a device's memory, and closes it afterwards.
+    tOpenCount& getDeviceAccesses() { return deviceAccesses; }
 
     // A request to one primitive; a missing block is null.
     void control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
@@ -95,6 +99,7 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     tPrimitive* attaching = nullptr;
     std::vector<u32> awaitedActions;    // one entry for each that takes part
     std::atomic<u32> raisedActions = 0; // one bit for each
+    tOpenCount deviceAccesses;
     tRuntimeState state = tRuntimeState::created;
 };
 

@@ -1,0 +1,31 @@
+#pragma once
+// A caller's buffer that is locked for a transfer: a board reaches it by a handle and writes straight into it.
+
+#include "framework/platform/open_count.h"
+
+#include <span>
+
+class tMemBlockReferenceBase {
+  public:
+    tMemBlockReferenceBase() = default;
+    ~tMemBlockReferenceBase();
+    tMemBlockReferenceBase(const tMemBlockReferenceBase&) = delete;
+    tMemBlockReferenceBase& operator=(const tMemBlockReferenceBase&) = delete;
+
+    void assignExternalPointer(std::span<u8> buffer) { bytes = buffer; }
+    // -50004 without a buffer, -50006 when it is locked already.
+    void lockBlock(tStatus2& status);
+    // Runs whatever the status holds, and does nothing for a block that is not locked.
+    void unlockBlock(tStatus2& status);
+
+    // 0 while it is not locked.
+    u32 getHandle() const { return handle; }
+    // The buffer behind a handle; empty when none is locked under it.
+    static std::span<u8> find(u32 handle);
+    // The locked blocks of the process.
+    static tOpenCount& getLocks();
+
+  private:
+    std::span<u8> bytes;
+    u32 handle = 0;
+};

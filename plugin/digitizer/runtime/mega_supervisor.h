@@ -1,0 +1,44 @@
+#pragma once
+// Owns a digitizer's mega primitive, binds it to the device's primitives, and turns requests into its operations.
+
+#include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/runtime.h"
+#include "plugin/digitizer/runtime/mega_primitive.h"
+
+#include <optional>
+
+namespace nZVHSDR4QLR100 {
+
+class tMegaSupervisor final : public tRegistered<tMegaSupervisor, iPrimitiveSupervisor> {
+  public:
+    // The settings are U settings and the owner is a runtime; else -89000. New settings reach the primitive with the
+    // next commit request.
+    void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner, tStatus2& status) override;
+    void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
+
+    void attach(tStatus2& status) override;
+    void reserve(tStatus2&) override {}
+    void commit(tStatus2&) override {}
+    void uncommit(tStatus2&) override {}
+    void unreserve(tStatus2&) override {}
+    void detach(tStatus2& status) override;
+
+    // The control operations and nMegaRequest. Stopping reports no error, and uncommitting does nothing.
+    void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
+                 tStatus2& status) override;
+    // Fetches end early from the one until the other.
+    void abort(tStatus2&) override { isAborted = true; }
+    void unwind(tStatus2&) override { isAborted = false; }
+
+    iMegaPrimitive& getPrimitive() { return primitive; }
+
+  private:
+    iDevicePrimitive* findDevicePrimitive(u32 id, tStatus2& status);
+
+    tRuntime* runtime = nullptr;
+    std::optional<tGroupedUSettings> settings;
+    std::atomic<bool> isAborted = false;
+    tYurnMegaPrimitive primitive;
+};
+
+}

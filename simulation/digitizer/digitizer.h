@@ -1,0 +1,66 @@
+#pragma once
+// A simulated digitizer: it serves the requests of one user at a time, on the platform's clock and without a thread.
+
+#include "simulation/digitizer/device_words.h"
+#include "simulation/digitizer/record_reader.h"
+
+namespace nSimulation {
+
+constexpr u32 kProductWithDigitizer = 0x73E7; // the only one in the table of boards
+
+// Can be used from any thread. Tests set the public members while no request is being served.
+class tDigitizer final : private iSubsystem {
+  public:
+    // Whoever sends requests. While it is aborted, its fetches end at once and bring nothing.
+    struct tUser {
+        std::atomic<bool> isAborted = false;
+    };
+
+    // Without the analog model of a board it has one of its own.
+    tDigitizer(tTerminals& signals, tAnalogModel* ofBoard);
+
+    // Takes the digitizer for the user; -50006 while another one has it.
+    void commit(const tUser& user, const nZVHSDR4QLR100::tGroupedKFields& settings, tStatus2& status);
+    // Stops at once and lets go, if the user has it. The records stay readable until the next start.
+    void release(const tUser& user);
+    // Starts anew with the committed settings. The caller holds the board's lock.
+    void initiate(const tUser& user, tFixedSizeControlParameterBlock* out, tStatus2& status);
+    // All other requests. They may wait, so the caller holds no lock.
+    void serve(const tUser& user, u32 request, tFixedSizeControlParameterBlock* in,
+               tFixedSizeControlParameterBlock* out, tStatus2& status);
+
+    bool isAcquiring();
+    // As last committed, with the thresholds as they are now; nothing while it has no user.
+    std::optional<nZVHSDR4QLR100::tGroupedKFields> getSettings();
+    // `drive(kFirstScopeTerminal + channel, signal)` puts a signal on an input.
+    tAnalogModel& getInputs() { return ownInputs ? *ownInputs : *boardInputs; }
+
+    tDigitizerOptions options; // these two act from the next start on
+    tFrontEndErrors errors;
+    tTransferBehaviour transfers;
+    tDeviceWords words;
+
+  private:
+    using tLock = std::unique_lock<std::recursive_mutex>;
+    using tBlock = tFixedSizeControlParameterBlock;
+
+    bool isRunning() const override { return acquisition && acquisition->isRunning(); }
+    void advance(tBoardTime until) override { acquisition->advance(until); }
+
+    tLock lockAndCatchUp();
+    void pause(tLock& lock, u64 nanoseconds);
+    void stop(const tUser& user, tLock& lock);
+    void setThreshold(const nZVHSDR4QLR100::tThresholdChange& change, tStatus2& status);
+    void serveReader(const tUser& user, u32 request, tBlock& in, tBlock& out, tLock& lock, tStatus2& status);
+    tRecordReader::tWait makeWait(const tUser& user, u32 timeout, tLock& lock, tStatus2& status);
+
+    tTerminals& terminals;
+    tAnalogModel* const boardInputs;
+    std::unique_ptr<tAnalogModel> ownInputs;
+    const tUser* owner = nullptr;
+    std::optional<nZVHSDR4QLR100::tGroupedKFields> committed; // while there is an owner
+    std::shared_ptr<tRecordAcquisition> acquisition;          // the last one
+    std::shared_ptr<tRecordReader> reader;                    // of that acquisition
+};
+
+}

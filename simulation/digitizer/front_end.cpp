@@ -1,0 +1,101 @@
+#include "simulation/digitizer/front_end.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace nSimulation {
+namespace {
+
+struct tRange {
+    u32 code;
+    double nominal, span, offsetRange; // V
+};
+
+// clang-format off
+constexpr tRange kRanges[]{
+    {15, 0.04, 0.0425, 0.11}, {13, 0.1, 0.11,  0.11},  {12, 0.2, 0.219, 0.11}, {11, 0.4, 0.439, 0.11},
+    {9,  1,    1.1,    1.1},  {8,  2,   2.2,   1.1},   {7,  4,   4.4,   1.1},
+    {3,  10,   11.06,  11.06}, {2, 20,  22.16, 11.06}, {0,  40,  44.3,  11.06},
+};
+// clang-format on
+
+constexpr double kOffsetDacZero = 2048, kOffsetDacCodesInRange = 3412;
+constexpr u32 kACCoupling = 1;
+
+const tRange* findRange(u32 code) {
+    const auto* found = std::ranges::find(kRanges, code, &tRange::code);
+    return found == std::end(kRanges) ? nullptr : found;
+}
+
+tSignal makeInternalSource(const nZVHSDR4QLR100::tGroupedDeviceRecord& device, const tRange& range) {
+    constexpr u32 level = 0, squareWave = 1, referenceLevel = 4;
+    if (device.calSourceCode != squareWave)
+        return constant(device.calSourceCode == level && device.calGainCode == referenceLevel ? 3.75 : 0);
+    return [period = u64{device.testToneDivisorMinusOne} + 1, high = u64{device.testToneHighCount},
+            volts = range.nominal / 4](double time) {
+        const auto ticks = static_cast<u64>(time * 1e7 + 1e-3); // of 100 ns; a sample on an edge sees the new level
+        return ticks % period < high ? volts : -volts;
+    };
+}
+
+// Over about a second, with a raised-cosine weight and at steps that have no simple ratio to any usual frequency.
+double getMean(const tSignal& signal, double begin) {
+    constexpr int points = 4096;
+    double sum = 0;
+    for (int i = 0; i < points; ++i)
+        sum += (1 - std::cos(2 * std::numbers::pi * i / points)) * signal(begin + i * (std::numbers::e / 3 / points));
+    return sum / points;
+}
+
+// From -0.5 to 0.5.
+double drawNoise(u64 key) {
+    key = (key ^ key >> 30) * 0xBF58476D1CE4E5B9;
+    key = (key ^ key >> 27) * 0x94D049BB133111EB;
+    return static_cast<double>((key ^ key >> 31) >> 11) * 0x1p-53 - 0.5;
+}
+
+}
+
+bool tFrontEnd::hasRange(u32 inputRangeCode) { return findRange(inputRangeCode); }
+
+tFrontEnd::tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,
+                     const tFrontEndErrors& errors, tAnalogModel& analog)
+    : inputs(analog), clock(countClock), codeCount(1 << 8 * sampleBytes), noise(errors.noise), seed(errors.seed) {
+    for (u32 index = 0; index < settings.channels.size(); ++index) {
+        const auto& channel = settings.channels[index];
+        const tRange& range = *findRange(channel.inputRangeCode);
+        const auto error =
+            errors.ofRange ? errors.ofRange(index, range.code, channel.bandwidthCode) : tFrontEndErrors::tOfRange();
+        const double centre = (kOffsetDacZero - channel.offsetDacCode) * range.offsetRange / kOffsetDacCodesInRange;
+        channels.push_back({range.span * error.spanFactor, centre * errors.offsetDacSlope + error.centre,
+                            channel.couplingCode == kACCoupling,
+                            channel.usesCalSignal ? makeInternalSource(settings.device, range) : tSignal()});
+    }
+}
+
+void tFrontEnd::followInputs(u64 count) {
+    const u64 revision = inputs.getRevision();
+    if (!periods.empty() && revision == seenRevision) return;
+    tPeriod period{count, {}};
+    for (u32 index = 0; index < channels.size(); ++index) {
+        const tChannel& channel = channels[index];
+        tSignal signal =
+            channel.internalSource ? channel.internalSource : inputs.getSignal(kFirstScopeTerminal + index);
+        const double mean = channel.subtractsMean ? getMean(signal, clock.getSeconds(count)) : 0;
+        period.channels.push_back({std::move(signal), mean});
+    }
+    periods.push_back(std::move(period));
+    seenRevision = revision;
+}
+
+i32 tFrontEnd::getCode(u32 channel, u64 count) const {
+    const auto next = std::ranges::upper_bound(periods.begin() + 1, periods.end(), count, {}, &tPeriod::firstCount);
+    const auto& [signal, mean] = next[-1].channels[channel];
+    double code =
+        codeCount * (signal(clock.getSeconds(count)) - mean - channels[channel].centre) / channels[channel].span;
+    if (noise != 0) code += noise * drawNoise((count * 64 + channel + (seed << 48)) * 0x9E3779B97F4A7C15);
+    return static_cast<i32>(std::clamp(std::round(code), -codeCount / 2, codeCount / 2 - 1));
+}
+
+}

@@ -1,0 +1,61 @@
+#pragma once
+// The analog side of a simulated digitizer during one acquisition: from the signals at its inputs to codes.
+
+#include "plugin/settings/fields/digitizer/k_settings.h"
+#include "simulation/analog_model.h"
+#include "simulation/digitizer/count_clock.h"
+
+namespace nSimulation {
+
+constexpr u32 kFirstScopeTerminal = 16; // of the analog model; the other channels follow
+
+// In what a front end departs from the default constants of its EEPROM. A new board has none of these.
+struct tFrontEndErrors {
+    struct tOfRange {
+        double spanFactor = 1; // of the volts between the lowest and the highest code
+        double centre = 0;     // volts added to the middle of the range
+    };
+    std::function<tOfRange(u32 channel, u32 inputRangeCode, u32 bandwidthCode)> ofRange = {};
+    double offsetDacSlope = 1; // a factor
+    double noise = 0;          // uniform, in codes from peak to peak, added before rounding
+    u64 seed = 1;
+};
+
+// A code depends only on its channel and its count, so it can be worked out whenever it is needed.
+class tFrontEnd {
+  public:
+    static bool hasRange(u32 inputRangeCode);
+
+    // All channels of the settings have known ranges.
+    tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,
+              const tFrontEndErrors& errors, tAnalogModel& analog);
+
+    // Signals that have changed since the last call apply from that count on.
+    void followInputs(u64 count);
+    i32 getCode(u32 channel, u64 count) const;
+
+  private:
+    struct tChannel {
+        double span, centre; // V
+        bool subtractsMean;
+        tSignal internalSource; // empty when it sees its input
+    };
+    struct tSeenSignal {
+        tSignal signal;
+        double mean;
+    };
+    struct tPeriod {
+        u64 firstCount;
+        std::vector<tSeenSignal> channels;
+    };
+
+    tAnalogModel& inputs;
+    const tCountClock clock;
+    const double codeCount, noise;
+    const u64 seed;
+    std::vector<tChannel> channels;
+    std::vector<tPeriod> periods; // between changes of the inputs
+    u64 seenRevision = 0;
+};
+
+}

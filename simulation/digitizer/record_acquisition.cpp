@@ -1,0 +1,199 @@
+#include "simulation/digitizer/record_acquisition.h"
+
+#include "framework/status/catalogue/digitizer_runtime.h"
+
+#include <algorithm>
+
+namespace nSimulation {
+namespace {
+
+using namespace nZVHSDR4QLR100;
+
+constexpr u64 kUsualKilohertz = 100'000;
+constexpr u64 kMemorySamples = u64{1} << 27; // for each channel
+
+enum tStartKind : u32 { kSoftwareStart, kTerminalStart, kImmediateStart };
+enum tCondition : u32 { kRisingEdge = 1, kFallingEdge, kHighLevel, kLowLevel };
+enum tTriggerType : u32 { kDigital = 1, kAnalog = 2, kSoftware = 4, kImmediate = 5 };
+
+std::vector<u32> findActiveChannels(const tGroupedKFields& settings) {
+    std::vector<u32> active;
+    for (u32 channel = 0; channel < settings.channels.size(); ++channel)
+        if (settings.channels[channel].channelActive) active.push_back(channel);
+    return active;
+}
+
+bool isTriggerPossible(const tGroupedKFields& settings) {
+    const tGroupedTriggerRecord& trigger = settings.trigger;
+    const u32 edge = settings.routing.referenceTriggerInputCondition;
+    switch (trigger.triggerTypeCode) {
+    case kDigital: return edge == kRisingEdge || edge == kFallingEdge;
+    case kAnalog:
+        return tTriggerSearch::hasMode(trigger.analogTriggerModeCode) &&
+               trigger.triggerSourceCode < settings.channels.size();
+    default: return trigger.triggerTypeCode == kSoftware || trigger.triggerTypeCode == kImmediate;
+    }
+}
+
+// The tap is high, or rises, when the condition is met.
+tTap follow(tTerminals& terminals, const std::u16string& terminal, u32 condition, tStatus2& status) {
+    tTap tap = terminals.follow(terminal);
+    if (tap.source.empty()) raise(status, kUndefined);
+    tap.isInverted ^= condition == kFallingEdge || condition == kLowLevel;
+    return tap;
+}
+
+}
+
+void tRecordAcquisition::check(const tSettings& settings, const tDigitizerOptions& options, tStatus2& status) {
+    const tGroupedAcquisitionRecord& acquisition = settings.acquisition;
+    const u64 length = u64{acquisition.preTriggerSamples} + acquisition.postTriggerSamples;
+    const u32 startKind = settings.routing.triggerInputKind, condition = settings.routing.triggerInputCondition;
+    if (settings.channels.empty() || settings.channels.size() > options.channelCount ||
+        !std::ranges::all_of(settings.channels, tFrontEnd::hasRange, &tGroupedKChannelRecord::inputRangeCode) ||
+        acquisition.timebaseDivisor == 0 || length == 0 || acquisition.recordsToAcquire == 0 ||
+        acquisition.recordsToAcquire > kMemorySamples / length || startKind > kImmediateStart ||
+        (startKind == kTerminalStart && (condition < kRisingEdge || condition > kLowLevel)) ||
+        !isTriggerPossible(settings))
+        raise(status, kOutOfRange);
+}
+
+tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tDigitizerOptions& boardOptions,
+                                       const tFrontEndErrors& errors, tAnalogModel& inputs, tTerminals& signals,
+                                       tStatus2& status)
+    : settings(sent), options(boardOptions), clock{sent.clocking.boardClockKilohertz ? sent.clocking.boardClockKilohertz
+                                                                                     : kUsualKilohertz},
+      activeChannels(findActiveChannels(sent)), initiateCount(clock.getLastCount(signals.clock.getNow())),
+      divisor(sent.acquisition.timebaseDivisor), terminals(signals),
+      frontEnd(sent, options.sampleBytes, clock, errors, inputs), search(settings.trigger, frontEnd, clock, divisor),
+      now(initiateCount) {
+    const tGroupedRoutingRecord& routing = settings.routing;
+    if (routing.triggerInputKind == kTerminalStart)
+        startTap = follow(terminals, u"StartTrigger", routing.triggerInputCondition, status);
+    if (settings.trigger.triggerTypeCode == kDigital)
+        referenceTap = follow(terminals, u"ReferenceTrigger", routing.referenceTriggerInputCondition, status);
+    frontEnd.followInputs(now);
+}
+
+// The count of the first sample.
+std::optional<u64> tRecordAcquisition::findStart(tBoardTime until) const {
+    const tGroupedRoutingRecord& routing = settings.routing;
+    if (routing.triggerInputKind == kSoftwareStart) return softwareStart;
+    const tBoardTime begin = clock.getTime(initiateCount);
+    if (routing.triggerInputKind == kImmediateStart || startTap.source == u"ImmediateStart" ||
+        (routing.triggerInputCondition >= kHighLevel && terminals.isHigh(startTap, begin)))
+        return initiateCount + 1;
+    const tBoardTime edge = terminals.findEdge(startTap, begin);
+    return edge <= until ? std::optional(clock.getNextCount(edge)) : std::nullopt;
+}
+
+void tRecordAcquisition::beginRecord(u64 startCount) {
+    const signedSampleCount& delay = settings.acquisition.userTriggerDelay;
+    const tRecord& record = records.emplace_back(tRecord{startCount});
+    armCount = getCount(record, settings.acquisition.preTriggerSamples) + (delay.negative ? delay.magnitude : 0);
+    search.restart(armCount);
+}
+
+std::optional<u64> tRecordAcquisition::findHardwareTrigger(u64 lastCount) {
+    u64 count = kNever;
+    switch (settings.trigger.triggerTypeCode) {
+    case kAnalog: return search.find(lastCount);
+    case kImmediate: count = armCount; break;
+    case kDigital:
+        if (const tBoardTime edge = terminals.findEdge(referenceTap, clock.getTime(armCount)); edge != kNever)
+            count = clock.getNextCount(edge);
+        break;
+    default: break;
+    }
+    return count <= lastCount ? std::optional(count) : std::nullopt;
+}
+
+// A software trigger that comes before the pretrigger samples are taken waits for them.
+void tRecordAcquisition::waitForTrigger(tRecord& record) {
+    if (now < armCount) return;
+    const u64 software = softwareTrigger ? std::max(*softwareTrigger, armCount) : kNever;
+    const std::optional<u64> hardware = findHardwareTrigger(std::min(now, software));
+    if (!hardware && software > now) return;
+
+    const tGroupedAcquisitionRecord& counts = settings.acquisition;
+    record.frames.resize((std::size_t{counts.preTriggerSamples} + counts.postTriggerSamples) * activeChannels.size() *
+                         options.sampleBytes);
+    record.triggerCount = hardware.value_or(software);
+    record.isSoftwareTriggered = !hardware;
+    record.trigger = getPosition(record, *record.triggerCount + static_cast<u64>(counts.userTriggerDelay.get()));
+    record.written = record.first = record.trigger - counts.preTriggerSamples;
+    record.end = record.trigger + counts.postTriggerSamples;
+    softwareTrigger.reset();
+}
+
+void tRecordAcquisition::writeCode(u32 channel, u64 count, u8* target) const {
+    const auto code = static_cast<u32>(frontEnd.getCode(channel, count));
+    for (u32 i = 0; i < options.sampleBytes; ++i) target[i] = static_cast<u8>(code >> 8 * i);
+}
+
+// Before the trigger they are only counted: most of them will never be read.
+void tRecordAcquisition::takeSamples(tRecord& record) {
+    const u64 taken = now < record.startCount ? 0 : (now - record.startCount) / divisor + 1;
+    if (!record.triggerCount) record.written = taken;
+    if (!record.triggerCount) return;
+    u8* target = record.frames.data() + (record.written - record.first) * activeChannels.size() * options.sampleBytes;
+    for (; record.written < std::min(taken, record.end); ++record.written)
+        for (const u32 channel : activeChannels) {
+            writeCode(channel, getCount(record, record.written), target);
+            target += options.sampleBytes;
+        }
+}
+
+void tRecordAcquisition::advance(tBoardTime until) {
+    if (!isRunning()) return;
+    frontEnd.followInputs(now + 1);
+    now = std::max(now, clock.getLastCount(until));
+    if (records.empty()) {
+        const std::optional<u64> start = findStart(until);
+        if (!start) return;
+        beginRecord(*start);
+    }
+    for (;;) {
+        tRecord& record = records.back();
+        if (!record.triggerCount) waitForTrigger(record);
+        takeSamples(record);
+        if (!record.isComplete() || isComplete()) return;
+        beginRecord(std::max(getCount(record, record.end), *record.triggerCount + 1));
+    }
+}
+
+void tRecordAcquisition::sendSoftwareTrigger(u32 kind, tStatus2& status) {
+    if (isStopped) return;
+    if (kind == nSoftwareTrigger::kStart && !softwareStart) softwareStart = now + 1;
+    if (kind != nSoftwareTrigger::kReference) return;
+    const bool hasTriggered = !records.empty() && records.back().triggerCount;
+    if (settings.trigger.triggerTypeCode == kImmediate || (hasTriggered && !records.back().isSoftwareTriggered))
+        return raise(status, kAlreadyTriggered);
+    if (!hasTriggered && !softwareTrigger) softwareTrigger = now;
+}
+
+const u8* tRecordAcquisition::view(const tRecord& record, std::span<const u32> channels, u64 position) const {
+    if (!record.triggerCount || position < record.first || !std::ranges::equal(channels, activeChannels))
+        return nullptr;
+    return record.frames.data() + (position - record.first) * channels.size() * options.sampleBytes;
+}
+
+void tRecordAcquisition::copy(const tRecord& record, std::span<const u32> channels, u64 position, u64 count,
+                              u8* target) const {
+    const std::size_t bytes = options.sampleBytes;
+    for (std::size_t c = 0; c < channels.size(); ++c) {
+        const auto slot =
+            static_cast<std::size_t>(std::ranges::find(activeChannels, channels[c]) - activeChannels.begin());
+        const u64 firstKept = record.triggerCount && slot < activeChannels.size() ? record.first : kNever;
+        for (u64 i = 0; i < count; ++i) {
+            u8* const sample = target + (i * channels.size() + c) * bytes;
+            if (position + i < firstKept)
+                writeCode(channels[c], getCount(record, position + i), sample);
+            else
+                std::copy_n(&record.frames[((position + i - firstKept) * activeChannels.size() + slot) * bytes], bytes,
+                            sample);
+        }
+    }
+}
+
+}

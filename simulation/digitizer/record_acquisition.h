@@ -1,0 +1,93 @@
+#pragma once
+// One acquisition of a simulated digitizer: after the start trigger, records of samples around their reference
+// triggers.
+
+#include "plugin/settings/fields/digitizer/requests.h"
+#include "simulation/digitizer/trigger_search.h"
+#include "simulation/terminals.h"
+
+#include <deque>
+
+namespace nSimulation {
+
+struct tDigitizerOptions {
+    u32 channelCount = 2;
+    u32 sampleBytes = 1; // or 2
+    // Every sample from the start of a record can be read, also before the trigger has come.
+    bool keepsAllSamples = false;
+};
+
+class tRecordAcquisition {
+  public:
+    using tSettings = nZVHSDR4QLR100::tGroupedKFields;
+
+    // Positions count samples from the record's start.
+    struct tRecord {
+        u64 startCount;
+        u64 written = 0; // samples taken
+        // Known from the trigger on.
+        std::optional<u64> triggerCount = {};
+        bool isSoftwareTriggered = false;
+        u64 first = 0, trigger = 0, end = 0; // the first pretrigger sample, the first posttrigger one, behind the last
+        std::vector<u8> frames = {};         // of the active channels, from `first` on
+
+        bool isComplete() const { return triggerCount && written == end; }
+    };
+
+    // -50003 for settings that the board cannot carry out.
+    static void check(const tSettings& settings, const tDigitizerOptions& options, tStatus2& status);
+
+    // Starts now. The caller holds the board's lock, since routes are followed; one that is missing gives -50150.
+    tRecordAcquisition(const tSettings& sent, const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors,
+                       tAnalogModel& inputs, tTerminals& signals, tStatus2& status);
+    tRecordAcquisition(const tRecordAcquisition&) = delete;
+    tRecordAcquisition& operator=(const tRecordAcquisition&) = delete;
+
+    void advance(tBoardTime until);
+    // These act at the moment to which it has advanced.
+    void sendSoftwareTrigger(u32 kind, tStatus2& status);
+    void stop() { isStopped = true; }
+
+    bool isComplete() const { return getRecordsDone() == settings.acquisition.recordsToAcquire; }
+    bool isRunning() const { return !isStopped && !isComplete(); }
+    u64 getRecordsDone() const { return records.empty() ? 0 : records.size() - !records.back().isComplete(); }
+    // Null before it begins.
+    const tRecord* findRecord(u64 index) const { return index < records.size() ? &records[index] : nullptr; }
+    u64 getCount(const tRecord& record, u64 position) const { return record.startCount + position * divisor; }
+    // The position of the first sample at or after the count.
+    u64 getPosition(const tRecord& record, u64 count) const {
+        return (count - record.startCount + divisor - 1) / divisor;
+    }
+
+    // Frames of these channels from a position on, all of which have been taken. `view` gives them where they lie, or
+    // null when they have to be put together.
+    const u8* view(const tRecord& record, std::span<const u32> channels, u64 position) const;
+    void copy(const tRecord& record, std::span<const u32> channels, u64 position, u64 count, u8* target) const;
+
+    tSettings settings; // only the thresholds may change
+    const tDigitizerOptions options;
+    const tCountClock clock;
+    const std::vector<u32> activeChannels;
+    const u64 initiateCount;
+
+  private:
+    std::optional<u64> findStart(tBoardTime until) const;
+    void beginRecord(u64 startCount);
+    std::optional<u64> findHardwareTrigger(u64 lastCount);
+    void waitForTrigger(tRecord& record);
+    void takeSamples(tRecord& record);
+    void writeCode(u32 channel, u64 count, u8* target) const;
+
+    const u64 divisor;
+    tTerminals& terminals;
+    tTap startTap, referenceTap;
+    tFrontEnd frontEnd;
+    tTriggerSearch search;
+    std::deque<tRecord> records;
+    u64 now;                                           // the last count that has come
+    u64 armCount = 0;                                  // from which the last record accepts its trigger
+    std::optional<u64> softwareStart, softwareTrigger; // sent, and not yet used
+    bool isStopped = false;
+};
+
+}

@@ -1,0 +1,73 @@
+#include "simulation/digitizer/trigger_search.h"
+
+#include <algorithm>
+
+namespace nSimulation {
+namespace {
+
+enum tMode : u32 { kRisingWithHysteresis = 1, kFallingWithHysteresis, kEntering, kLeaving, kLowLevel, kHighLevel };
+constexpr u32 kRisingSlope = 1;
+
+}
+
+bool tTriggerSearch::hasMode(u32 code) { return code >= kRisingWithHysteresis && code <= kHighLevel; }
+
+bool tTriggerSearch::fires(i32 code) const {
+    const auto low = static_cast<i32>(trigger.lowThresholdDacCode),
+               high = static_cast<i32>(trigger.highThresholdDacCode);
+    const i32 level = trigger.analogTriggerModeCode == kLowLevel ? low : high;
+    switch (trigger.analogTriggerModeCode) {
+    case kRisingWithHysteresis: return code >= high;
+    case kFallingWithHysteresis: return code <= low;
+    case kEntering: return code >= low && code <= high;
+    case kLeaving: return code < low || code > high;
+    default: return trigger.triggerSlopeSetting == kRisingSlope ? code >= level : code <= level;
+    }
+}
+
+bool tTriggerSearch::arms(i32 code) const {
+    switch (trigger.analogTriggerModeCode) {
+    case kRisingWithHysteresis: return code < static_cast<i32>(trigger.lowThresholdDacCode);
+    case kFallingWithHysteresis: return code > static_cast<i32>(trigger.highThresholdDacCode);
+    default: return !fires(code);
+    }
+}
+
+void tTriggerSearch::restart(u64 firstCount) {
+    previous = next = grantedUntil = firstCount;
+    isArmed = false;
+    found.reset();
+    looksLeft = kMostLooks;
+}
+
+u64 tTriggerSearch::locate(u64 before, u64 after) const {
+    while (after - before > 1) {
+        const u64 middle = before + (after - before) / 2;
+        (fires(look(middle)) ? after : before) = middle;
+    }
+    return after;
+}
+
+std::optional<u64> tTriggerSearch::find(u64 lastCount) {
+    const u64 countsPerLook = std::max<u64>(clock.kilohertz / kLooksAMillisecond, 1);
+    const u64 granted = (std::max(lastCount, grantedUntil) - grantedUntil) / countsPerLook;
+    grantedUntil += granted * countsPerLook;
+    looksLeft = std::min(looksLeft + granted, kMostLooks);
+
+    // Half of the looks go to the next samples; the others are spread over what is then left.
+    const u64 spread = looksLeft / 2;
+    while (!found && next <= lastCount) {
+        const i32 code = look(next);
+        if (isArmed && fires(code)) found = locate(previous, next);
+        isArmed = isArmed || arms(code);
+        looksLeft -= looksLeft > 0;
+        const u64 behind = (lastCount - next) / divisor;
+        // Steps of uneven length, which cannot stay in step with a periodic signal.
+        const u64 samples = looksLeft > spread || behind <= looksLeft ? 1 : behind / (looksLeft + 1) + looksLeft % 3;
+        previous = next;
+        next += std::clamp<u64>(samples, 1, std::max<u64>(behind, 1)) * divisor;
+    }
+    return found;
+}
+
+}
