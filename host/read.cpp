@@ -5,11 +5,11 @@
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/measurement_task.h"
 #include "framework/values/utf.h"
+#include "host/analog_output.h"
 #include "host/interrupt.h"
 #include "host/numbers.h"
 #include "host/task_options.h"
 #include "host/verb.h"
-#include "host/write.h"
 
 #include <algorithm>
 #include <ctime>

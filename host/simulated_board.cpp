@@ -56,7 +56,10 @@ tSimulatedBoard::~tSimulatedBoard() {
 }
 
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source) {
-    const u32 terminal = getInput(input).getFirstTerminal();
+    const auto isNamed = [&](std::u16string_view name) { return compareCaseInsensitive(toUtf16(input), name) == 0; };
+    const u32 terminal = isNamed(u"ATXF0")   ? nSimulation::kFirstTriggerInput
+                         : isNamed(u"ATXF1") ? nSimulation::kFirstTriggerInput + 1
+                                             : getInput(input).getFirstTerminal();
     nSimulation::tAnalogModel& analog = board.getAnalog();
     if (source.starts_with("sine:")) {
         const auto [volts, hertz] = split(source.substr(5), ',');

@@ -13,7 +13,7 @@ class tSimulatedBoard {
 
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
     // and a frequency in hertz, or `ai0=ao1`, a wire from an output; `--accessory 0x44A@1`, an accessory on a
-    // connector. Then its product number.
+    // connector. ATXF0 and ATXF1 are inputs, too. Then its product number.
     tSimulatedBoard(tWords& words, tStatus2& status);
     ~tSimulatedBoard();
     tSimulatedBoard(const tSimulatedBoard&) = delete;

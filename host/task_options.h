@@ -14,7 +14,6 @@ class tTaskOptions {
     static constexpr const char* kUsage = "[--set [CHANNEL:]ATTRIBUTE=VALUE]... [--show [CHANNEL:]ATTRIBUTE]...";
 
     explicit tTaskOptions(tWords& words);
-    bool isEmpty() const { return settings.empty() && queries.empty(); }
 
     // Sets the values in their order, verifies the task, and prints a line for each attribute that is to be shown.
     void apply(tMeasurementTask& task, std::ostream& shown, tStatus2& status) const;

@@ -1,101 +1,144 @@
-#include "host/write.h"
+// Writes an output of a simulated board through a task, and tells what its terminal puts out.
 
-#include "framework/broker/byte_stream.h"
-#include "framework/broker/instance.h"
-#include "framework/runtime/runtime.h"
-#include "framework/runtime/settings.h"
-#include "framework/status/report.h"
-#include "framework/streaming/stream.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
+#include "framework/values/utf.h"
+#include "host/analog_output.h"
 #include "host/frequency_output.h"
+#include "host/interrupt.h"
 #include "host/numbers.h"
+#include "host/task_options.h"
 #include "host/verb.h"
-#include "plugin/settings/fields/ao_first_generation.h"
 
-#include <cmath>
+#include <iomanip>
 #include <iostream>
+#include <utility>
 
 namespace {
 
-// The plug-in's settings classes are known by name alone, so the fields travel there as they would over a wire.
-tOwned<iPrimitiveSettings> makeSettings(const char* className, const iPrimitiveSettings& fields, tStatus2& status) {
-    nZVORB100::tByteWriter writer;
-    fields.writeExternal(writer, status.plain());
-    auto settings = createInstanceOf<iPrimitiveSettings>(className, status);
-    if (status.isFatal()) return {};
-    nZVORB100::tByteReader reader(writer.getBytes());
-    settings->readExternal(reader, status.plain());
-    return settings;
+// The longest that Ctrl-C goes unnoticed, in milliseconds.
+constexpr u32 kWaitTimeout = 100;
+
+struct tRequest {
+    std::optional<double> rate; // updates a second; without one each value is put out when it is written
+    std::optional<u32> samples;
+    std::optional<std::pair<double, double>> limits;
+    bool asCSV = false;
+};
+
+tRequest takeRequest(tWords& words) {
+    tRequest request;
+    if (const auto rate = words.takeOption("--rate")) request.rate = toNumber(*rate);
+    if (const auto samples = words.takeOption("--samples")) request.samples = toInteger(*samples);
+    if (request.samples && !request.rate) throw tUsageError("--samples needs --rate");
+    if (const auto limits = words.takeOption("--limits")) {
+        const auto [lowest, highest] = split(*limits, ',');
+        request.limits = {toNumber(lowest), toNumber(highest)};
+    }
+    request.asCSV = words.takeFlag("--csv");
+    return request;
 }
 
-void writeCode(const nZVORB100::tGUID& device, u32 channel, i16 code, tStatus2& status) {
-    const auto runtime = tRuntime::create({}, status);
-    if (status.isFatal()) return;
-    const u32 id = runtime->allocatePrimitiveID(status);
-    tPlainSettings<nZVQLR100::tAOMemoryMappedFields> fields;
-    fields.identifier = {device, "AO_DAC", 0};
-    fields.channel = channel;
-    fields.setRuntimePrimitiveID(id, status);
-    const auto settings = makeSettings("nZVQLR100::tAOMemoryMappedSettings", fields, status);
-    if (status.isFatal()) return;
-    tRuntimeSpecificationChangeList changes;
-    changes.reserve(*settings, "nZVQLR100::tGenericAOMemoryMappedSupervisor<nZVQLP100::tTarskAOMemoryMappedWriter>",
-                    {tEnvironmentID::kProcess, 0, {}}, status);
-    runtime->apply(changes, status);
-    runtime->reserve(status);
-    runtime->commit(status);
-    if (status.isFatal()) return;
-    using nZVMSRL100::iOutputStreamPrimitiveSupervisor;
-    auto* const supervisor = castTo<iOutputStreamPrimitiveSupervisor>(runtime->getSupervisor(id, status), status);
-    if (supervisor)
-        supervisor->getOutputStream(status)->write(1, 0, {reinterpret_cast<const u8*>(&code), sizeof code}, status);
-}
+// Updates as they happen at the terminal: a line for each.
+class tUpdates {
+  public:
+    // The rate is the one in force; none without a clock.
+    tUpdates(std::string output, const tDeviceDescriptor& product, std::optional<double> clockRate, bool csv)
+        : name(std::move(output)), board(product), rate(clockRate), asCSV(csv) {}
 
-// Codes go around the middle of the range; outputs without a clock count theirs from its low end.
-i16 toCode(const nBoards::tAnalogOutput& output, double value) {
-    const double code = value * 65536.0 / (output.highest - output.lowest);
-    if (output.isCurrent) return static_cast<i16>(static_cast<u16>(std::min(std::round(code), 65535.0)));
-    const i32 rounded = std::min(static_cast<i32>(std::round(code)), 32767);
-    return static_cast<i16>(output.hasClock() ? rounded : rounded + 32768);
-}
+    void print(double time, double value) {
+        const char* const unit = board.analogOutput->isCurrent ? "A" : "V";
+        if (!start && asCSV) std::cout << "time," << name << '\n';
+        if (!asCSV && (!start || !rate))
+            std::cout << name << " of a simulated " << board.getDisplayName() << " puts out";
+        if (!asCSV && !rate) {
+            std::cout << ' ' << value << ' ' << unit << '\n';
+            return;
+        }
+        if (!start && !asCSV)
+            std::cout << ", on the sample clock:\n"
+                      << std::setw(12) << "seconds" << std::setw(12) << name + " [" + unit + "]" << '\n';
+        if (!start) start = time;
+        const int width = asCSV ? 0 : 12;
+        std::cout << std::fixed << std::setprecision(rate > 1e4 ? 9 : 6) << std::setw(width) << time - *start
+                  << (asCSV ? "," : "") << std::setprecision(asCSV ? 6 : 4) << std::setw(width) << value << '\n';
+    }
 
-}
+  private:
+    const std::string name;
+    const tDeviceDescriptor& board;
+    const std::optional<double> rate;
+    const bool asCSV;
+    std::optional<double> start;
+};
 
-double writeOutput(tSimulatedBoard& simulated, const std::string& name, double value, tStatus2& status) {
-    const nBoards::tChannel& channel = simulated.getOutput(name);
-    const tDeviceDescriptor& product = simulated.getProduct();
-    if (!product.isPlugIn()) throw tUsageError("Outputs can be written on plug-in boards only, not over USB");
-    const nBoards::tAnalogOutput& output = *product.analogOutput;
-    if (value < output.lowest || value > output.highest)
-        raise(status, kValueNotAllowed,
-              nZVMDBG100::tReport()
-                  .refused(value)
-                  .between(output.lowest, output.highest)
-                  .onChannel(std::u16string(std::u16string_view(channel.name))));
-    if (status.isFatal()) return 0.0;
-    nSimulation::tBoard& board = simulated.getBoard();
-    writeCode(board.getGUID(), channel.index, toCode(output, value), status);
-    return board.getAnalog().getOutput(channel.index);
+// A buffer is filled before the start; without one each value is written when the task takes it.
+void run(tMeasurementTask& task, std::span<const double> values, tStatus2& status) {
+    if (task.get(kOutputBufferSize, status) != 0) task.write(std::exchange(values, {}), 0, status);
+    catchInterrupt();
+    task.start(status);
+    for (bool isDone = false; !isDone && status.isNotFatal() && flushAndContinue();) {
+        tStatus2 step;
+        isDone = values.empty();
+        if (isDone)
+            task.waitUntilDone(kWaitTimeout, step);
+        else
+            values = values.subspan(task.write(values, kWaitTimeout, step));
+        if (step.getCode() == kTimedOut || step.getCode() == kReadTimedOut)
+            isDone = false;
+        else
+            status.merge(step);
+    }
+    task.stop(status);
 }
-
-namespace {
 
 void write(tWords words, tStatus2& status) {
+    const tRequest request = takeRequest(words);
     const tTaskOptions options(words);
     tSimulatedBoard board(words, status);
     const std::string name = words.take("The output");
-    const double value = toNumber(words.take("The value"));
-    words.end();
-    if (isFrequencyOutput(name)) return writeFrequency(board, value, options, status);
-    if (!options.isEmpty()) throw tUsageError("--set and --show are for the frequency output");
-    const double seen = writeOutput(board, name, value, status);
-    if (status.isNotFatal())
-        std::cout << name << " of a simulated " << board.getProduct().getDisplayName() << " puts out " << seen
-                  << (board.getProduct().analogOutput->isCurrent ? " A\n" : " V\n");
+    std::vector<double> values;
+    for (std::optional word = words.take("The value"); word; word = words.takeNext()) values.push_back(toNumber(*word));
+
+    if (isFrequencyOutput(name)) {
+        if (values.size() > 1 || request.rate || request.limits || request.asCSV)
+            throw tUsageError("The frequency output takes one value, and neither --rate, --limits nor --csv");
+        return writeFrequency(board, values.front(), options, status);
+    }
+    const nBoards::tChannel& output = board.getOutput(name);
+    tMeasurementTask task;
+    addOutput(task, board, output, request.limits, status);
+    if (request.rate) {
+        task.set(kTimingType, tSampleTimingType::sampleClock, status);
+        task.set(kSampleClockRate, *request.rate, status);
+        task.set(kAcquisitionType, tAcquisitionType::finite, status);
+        task.set(kSamplesPerChannel, u64(request.samples.value_or(values.size())), status);
+        task.set(kOutputBufferSize, u64(values.size()), status);
+    }
+    options.apply(task, request.asCSV ? std::cerr : std::cout, status);
+    std::optional<double> rate;
+    if (task.get(kTimingType, status) != tSampleTimingType::onDemand) rate = task.get(kSampleClockRate, status);
+    if (status.isFatal()) return;
+
+    tUpdates updates(toUtf8(output.name), board.getProduct(), rate, request.asCSV);
+    nSimulation::tAnalogModel& analog = board.getBoard().getAnalog();
+    analog.watchOutputs(
+        [&](u32, nSimulation::tBoardTime time, double value) { updates.print(nSimulation::toSeconds(time), value); });
+    const tFinally end(status, [&](tStatus2&) { analog.watchOutputs(nullptr); });
+    run(task, values, status);
 }
 
-const tVerb verb("write", "PRODUCT OUTPUT VALUE " + std::string(tTaskOptions::kUsage),
-                 "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out;\n"
-                 "    freqout takes a frequency in hertz",
-                 write);
+const tVerb
+    verb("write",
+         "PRODUCT OUTPUT VALUE... [--rate UPDATES] [--samples COUNT] [--limits LOWEST,HIGHEST] [--csv]\n"
+         "           [--input INPUT=VOLTS]... " +
+             std::string(tTaskOptions::kUsage),
+         "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out. With a\n"
+         "    rate the values are a waveform that the board's clock puts out, so many a second, once or until\n"
+         "    --samples updates are done; the limits choose the range. --input ATXF0=2 gives an external reference.\n"
+         "    freqout takes a frequency in hertz",
+         write);
 
 }

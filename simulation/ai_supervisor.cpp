@@ -2,6 +2,7 @@
 
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
+#include "framework/status/catalogue/transfer.h"
 #include "simulation/ai_reader.h"
 #include "simulation/sample_clock_wait.h"
 #include "simulation/sent_settings.h"
@@ -88,7 +89,13 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     void waitForSampleClock(u32 request, tFixedSizeControlParameterBlock* in, tStatus2& status) {
         if (request != tSampleClockWait::kWait && request != tSampleClockWait::kWaitWithTimeout) return;
         if (request == tSampleClockWait::kWaitWithTimeout && in) sampleClock.timeout = in->readU32(status);
-        if (status.isNotFatal()) sampleClock.wait(*board->analogInput, settings, status);
+        const auto countClocks = [&] {
+            board->analogInput->catchUp();
+            return board->analogInput->getScanCount();
+        };
+        if (status.isNotFatal())
+            sampleClock.wait(countClocks, settings.wfnscCount, settings.wfnscOption ? kLateReadWarning : kLateRead,
+                             status);
     }
 
     tComputer& computer;

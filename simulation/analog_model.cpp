@@ -50,13 +50,15 @@ void tAnalogModel::connect(u32 output, u32 terminal) {
     catchUp();
     const std::lock_guard guard(lock);
     wires[terminal] = output;
+    hasWires = true;
     ++revision;
 }
 
 tSignal tAnalogModel::getSignal(u32 terminal) {
     const std::lock_guard guard(lock);
     const auto signal = signals.find(terminal);
-    return signal == signals.end() || wires.contains(terminal) ? constant(_getVolts(terminal, 0.0)) : signal->second;
+    return signal == signals.end() || wires.contains(terminal) ? constant(_getVolts(terminal, getNow()))
+                                                               : signal->second;
 }
 
 void tAnalogModel::setErrors(const tAnalogErrors& wanted) {
@@ -78,12 +80,14 @@ void tAnalogModel::setPWMDuty(std::optional<double> ratio) {
 }
 
 double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) {
+    _prepare(firstTerminal, secondTerminal);
     const std::lock_guard guard(lock);
     return _getVolts(firstTerminal, secondTerminal, time);
 }
 
 i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time,
                           bool isFiltered) {
+    _prepare(firstTerminal, secondTerminal);
     const std::lock_guard guard(lock);
     const double amplified = getRangeError(errors, range)(errors.input(_getVolts(firstTerminal, secondTerminal, time)));
     const double codes = std::ldexp(1.0, static_cast<int>(board.analogInput->bits));
@@ -94,43 +98,86 @@ i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange&
 }
 
 double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const {
-    return _getVolts(firstTerminal, toSeconds(time)) - _getVolts(secondTerminal, toSeconds(time));
+    return _getVolts(firstTerminal, time) - _getVolts(secondTerminal, time);
 }
 
-double tAnalogModel::_getVolts(u32 terminal, double time) const {
+double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
     if (terminal == nTerminal::reference) return kReference + errors.reference;
     if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput)
-        return _getOutput(terminal - nTerminal::firstOutput) *
+        return _getOutput(terminal - nTerminal::firstOutput, time) *
                (board.analogOutput && board.analogOutput->isCurrent ? kSenseOhms : 1.0);
     if (terminal >= nTerminal::lowCalibrationTap && terminal <= nTerminal::calibrationSource && pwmDuty)
         return getPWMSlope(board, terminal) * (*pwmDuty - 0.5);
-    if (const auto wire = wires.find(terminal); wire != wires.end()) return _getOutput(wire->second);
+    if (const auto wire = wires.find(terminal); wire != wires.end()) return _getOutput(wire->second, time);
     const auto signal = signals.find(terminal);
-    if (signal != signals.end()) return signal->second(time);
+    if (signal != signals.end()) return signal->second(toSeconds(time));
     return terminal == nTerminal::boardTemperature ? -(0.5 + 0.01 * temperature) : 0.0;
+}
+
+void tAnalogModel::_prepare(u32 firstTerminal, u32 secondTerminal) {
+    const auto isOutput = [&](u32 terminal) {
+        if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput) return true;
+        if (!hasWires) return false;
+        const std::lock_guard guard(lock);
+        return wires.contains(terminal);
+    };
+    if (isOutput(firstTerminal) || isOutput(secondTerminal)) letOutputsCatchUp();
 }
 
 void tAnalogModel::setOutput(u32 output, u16 code) {
     catchUp();
+    updateOutput(output, code, getNow(), false);
+}
+
+void tAnalogModel::updateOutput(u32 output, u16 code, tBoardTime when, bool keepsEarlier) {
     const std::lock_guard guard(lock);
-    codes[output] = code;
+    dacs[output].update(code, when, keepsEarlier);
+    revision += !wires.empty();
+    if (watcher) watcher(output, when, _getOutput(output, when));
+}
+
+void tAnalogModel::setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded) {
+    catchUp();
+    const std::lock_guard guard(lock);
+    tDAC& dac = dacs[output];
+    dac.setting = setting;
+    dac.isGrounded = isGrounded;
     revision += !wires.empty();
 }
 
-double tAnalogModel::getOutput(u32 output) {
+void tAnalogModel::groundReference(u32 output, bool isGrounded) {
     const std::lock_guard guard(lock);
-    return _getOutput(output);
+    if (const auto found = dacs.find(output); found != dacs.end()) found->second.isGrounded = isGrounded;
+    revision += !wires.empty();
 }
 
-double tAnalogModel::_getOutput(u32 output) const {
-    const auto found = codes.find(output);
-    if (found == codes.end() || !board.analogOutput) return 0.0;
-    const nBoards::tAnalogOutput& outputs = *board.analogOutput;
-    // Currents and outputs without a clock count from the lowest value, the others from the middle.
-    const double code = outputs.isCurrent    ? found->second
-                        : outputs.hasClock() ? static_cast<i16>(found->second)
-                                             : found->second - 32768.0;
-    return errors.outputs[output](code * (outputs.highest - outputs.lowest) / 65536.0);
+void tAnalogModel::watchOutputs(tWatcher wanted) {
+    const std::lock_guard guard(lock);
+    watcher = std::move(wanted);
+}
+
+double tAnalogModel::getOutput(u32 output) {
+    catchUp();
+    const tBoardTime now = getNow();
+    const std::lock_guard guard(lock);
+    return _getOutput(output, now);
+}
+
+double tAnalogModel::_getOutput(u32 output, tBoardTime time) const {
+    using nZVQLR100::tDACSource;
+    const auto found = dacs.find(output);
+    if (found == dacs.end() || !board.analogOutput || sourceDepth > board.outputCount) return 0.0;
+    const auto getExternal = [this, time](i32 code) {
+        if (code == tDACSource::kExternalPin) return 0.0; // no connector has it
+        const u32 terminal = code >= tDACSource::kFirstOutput
+                                 ? nTerminal::firstOutput + static_cast<u32>(code - tDACSource::kFirstOutput)
+                                 : kFirstTriggerInput + static_cast<u32>(code - tDACSource::kFirstTriggerInput);
+        ++sourceDepth;
+        const double volts = _getVolts(terminal, time);
+        --sourceDepth;
+        return volts;
+    };
+    return errors.outputs[output](found->second.getOutput(*board.analogOutput, time, getExternal));
 }
 
 }

@@ -4,9 +4,11 @@
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/values/si_range.h"
 #include "plugin/boards/device_descriptor.h"
+#include "simulation/analog_output/dac.h"
 #include "simulation/board_clock.h"
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <map>
 #include <optional>
@@ -68,13 +70,24 @@ class tAnalogModel {
     // A code in the register of an output, and what then comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
     double getOutput(u32 output);
+    // The same for the board's own clock, which is catching up; see tDAC::update.
+    void updateOutput(u32 output, u16 code, tBoardTime when, bool keepsEarlier);
+    void setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded);
+    void groundReference(u32 output, bool isGrounded);
+    // Hears of each new code, with what then comes out. Null for nobody. It must not use the board.
+    using tWatcher = std::function<void(u32 output, tBoardTime when, double value)>;
+    void watchOutputs(tWatcher wanted);
 
     // Called before a voltage changes, so that everything until then happens with the old one.
     std::function<void()> catchUp = [] {};
+    // Called before a terminal is looked at that has the voltage of an output.
+    std::function<void()> letOutputsCatchUp = [] {};
+    std::function<tBoardTime()> getNow = [] { return tBoardTime(0); };
 
   private:
-    double _getOutput(u32 output) const;
-    double _getVolts(u32 terminal, double time) const;
+    void _prepare(u32 firstTerminal, u32 secondTerminal);
+    double _getOutput(u32 output, tBoardTime time) const;
+    double _getVolts(u32 terminal, tBoardTime time) const;
     double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const;
 
     const tDeviceDescriptor& board;
@@ -86,7 +99,10 @@ class tAnalogModel {
     std::atomic<u64> revision = 0;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
-    std::map<u32, u16> codes; // of the outputs
+    std::atomic<bool> hasWires = false;
+    std::map<u32, tDAC> dacs;
+    mutable u32 sourceDepth = 0; // outputs can be each other's reference
+    tWatcher watcher;
 };
 
 }

@@ -59,6 +59,7 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
 
 std::size_t tBoard::getHeldCount() const {
     return holds.size() + router.getConnectionCount() + comparator.has_value() +
+           (analogOutput ? analogOutput->getHeldCount() : 0) +
            (slot ? static_cast<std::size_t>(slot->getMappings()) : 0);
 }
 

@@ -6,6 +6,7 @@
 #include "framework/runtime/kernel.h"
 #include "plugin/settings/fields/analog_trigger.h"
 #include "simulation/analog_input.h"
+#include "simulation/analog_output/output_engine.h"
 #include "simulation/calibration/firmware.h"
 #include "simulation/digitizer/eeprom.h"
 #include "simulation/eeprom.h"
@@ -73,7 +74,8 @@ class tBoard {
     tRouter router;
     std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
     tTerminals terminals{router};
-    std::unique_ptr<tAnalogInput> analogInput; // null when the board has none, or has no hardware
+    std::unique_ptr<tAnalogInput> analogInput;   // null when the board has none, or has no hardware
+    std::unique_ptr<tOutputEngine> analogOutput; // the same
 
     std::shared_ptr<tDigitizer> digitizer; // null as well; see digitizer/digitizer.h
 

@@ -22,7 +22,11 @@ void tComparatorSupervisor::control(u32 request, tFixedSizeControlParameterBlock
     tBoard* board = computer.findBoard(settings.identifier.device, status);
     if (!board) return;
     const std::lock_guard guard(board->lock);
-    board->log.run({tRequest::tReceiver::comparator, request}, status, [&](tStatus2&) {
+    board->log.run({tRequest::tReceiver::comparator, request}, status, [&](tStatus2& own) {
+        if (board->comparator && !isCommitted) { // another task has it
+            if (isCommit) raise(own, kWrongState);
+            return;
+        }
         board->comparator = isCommit ? std::optional(settings) : std::nullopt;
         isCommitted = isCommit;
         if (board->analogInput) board->analogInput->setComparator(board->comparator);

@@ -4,6 +4,7 @@
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
+#include "simulation/analog_output/output_supervisor.h"
 #include "simulation/calibration/pwm_supervisor.h"
 #include "simulation/comparator_supervisor.h"
 #include "simulation/digital/frequency_output_supervisor.h"
@@ -67,6 +68,8 @@ tBoard& tComputer::plug(tBoardOptions options) {
     };
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
+    if (product->analogOutput)
+        board.analogOutput = std::make_unique<tOutputEngine>(*product, board.terminals, board.getAnalog());
     if (product->productID == kProductWithDigitizer) addDigitizer(board);
     if (product->isPlugIn()) {
         board.slot = slots.add(product->productID, board.analogInput->converter);
@@ -125,6 +128,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nBoards::kEEPROMSupervisorClass) return std::make_unique<tEEPROMSupervisor>(*this);
     if (className == nBoards::kPWMSupervisorClass) return std::make_unique<tPWMSupervisor>(*this);
     if (className == nZVMRU220::kRouteSupervisorClass) return std::make_unique<tRouteSupervisor>(*this);
+    if (auto supervisor = createAOSupervisor(className, runtimeID, *this)) return supervisor;
     if (auto supervisor = createAISupervisor(className, runtimeID, *this)) return supervisor;
     if (className == nBoards::kAnalogTriggerSupervisorClass) return std::make_unique<tComparatorSupervisor>(*this);
     if (className == nZVQLR100::kFrequencyOutputSupervisorClass)

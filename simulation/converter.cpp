@@ -27,7 +27,10 @@ u32 tConverter::getSampleCount() {
     return static_cast<u32>(std::ranges::count(scanList->entries, false, isSkipped)) * scanList->groupSize;
 }
 
-void tConverter::scan() { scan(std::vector(getConversionCount(), clock.getNow())); }
+void tConverter::scan() {
+    analog.catchUp(); // an output may be running
+    scan(std::vector(getConversionCount(), clock.getNow()));
+}
 
 void tConverter::scan(std::span<const tBoardTime> moments) {
     std::function<void()> toTell;

@@ -7,6 +7,7 @@
 #include "framework/runtime/usb4471_driver_client.h"
 #include "plugin/settings/fields/ai_scan.h"
 #include "plugin/settings/fields/analog_trigger.h"
+#include "plugin/settings/fields/ao_codes.h"
 #include "plugin/settings/fields/digitizer/requests.h"
 
 #include <algorithm>
@@ -132,10 +133,19 @@ constexpr tKnownRequest kKnownRequests[]{
     {{analogInput, tControlOperation::kUncommit},     "uncommit", true},
     {{analogInput, nZVQLR100::kChangeRange},          "another range for a channel"},
     {{analogInput, nZVQLR100::kChangeTerminals},      "other terminals for a channel"},
+
+    {{analogOutput, tControlOperation::kCommit},       "commit"},
+    {{analogOutput, tControlOperation::kPrepareStart}, "prepare to start"},
+    {{analogOutput, tControlOperation::kStart},        "start"},
+    {{analogOutput, tControlOperation::kStop},         "stop", true},
+    {{analogOutput, tControlOperation::kFinishStop},   "finish after the stop", true},
+    {{analogOutput, tControlOperation::kUncommit},     "uncommit", true},
+    {{analogOutput, nZVQLR100::tAORequest::kSetDivisor}, "another divisor"},
 };
 // clang-format on
 
-const tKnownRequest* find(const tRequest& request) {
+const tKnownRequest* find(tRequest request) {
+    if (request.receiver == analogOutputPhase) request.receiver = analogInputPhase; // the phases are the same
     const auto* found = std::ranges::find(kKnownRequests, request, &tKnownRequest::request);
     return found == std::end(kKnownRequests) ? nullptr : found;
 }
@@ -144,9 +154,20 @@ const tKnownRequest* find(const tRequest& request) {
 
 std::string tRequest::toString() const {
     const tKnownRequest* known = find(*this);
-    constexpr const char* receivers[]{
-        "driver",      "EEPROM",       "calibration PWM",     "router",   "comparator", "frequency output",
-        "line filter", "analog input", "analog input, phase", "listener", "digitizer",  "digitizer, phase"};
+    constexpr const char* receivers[]{"driver",
+                                      "EEPROM",
+                                      "calibration PWM",
+                                      "router",
+                                      "comparator",
+                                      "frequency output",
+                                      "line filter",
+                                      "analog input",
+                                      "analog input, phase",
+                                      "analog output",
+                                      "analog output, phase",
+                                      "listener",
+                                      "digitizer",
+                                      "digitizer, phase"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

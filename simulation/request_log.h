@@ -21,6 +21,8 @@ struct tRequest {
         lineFilter,
         analogInput,
         analogInputPhase,
+        analogOutput,
+        analogOutputPhase,
         listener,
         digitizer,
         digitizerPhase

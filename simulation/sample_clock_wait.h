@@ -1,7 +1,9 @@
 #pragma once
 // Lets a program wait for the next sample clock of its task, and tells it when it came too late for that.
 
-#include "simulation/analog_input.h"
+#include "framework/status/status.h"
+
+#include <functional>
 
 namespace nSimulation {
 
@@ -10,9 +12,9 @@ class tSampleClockWait {
     // To wait, and to wait with a new timeout in milliseconds.
     static constexpr u32 kWait = 400, kWaitWithTimeout = 401;
 
-    // 209800 when the clock had come already, which is an error unless the settings want a warning; -88700 when it did
-    // not come in time.
-    void wait(tAnalogInput& input, const nZVQLR100::tAI_WFNSCFields& settings, tStatus2& status);
+    // The function counts the sample clocks of this run by now. The code is raised when the clock had come already, but
+    // not the first so many times: the caller needs time to start. -88700 when it did not come in time.
+    void wait(const std::function<u64()>& countClocks, u32 allowedLateCalls, i32 lateCode, tStatus2& status);
 
     // The scans of the next run count from 0.
     void restart() { seenScans = calls = 0; }
@@ -20,7 +22,7 @@ class tSampleClockWait {
     u32 timeout = 0xFFFFFFFF;
 
   private:
-    u32 seenScans = 0, calls = 0;
+    u64 seenScans = 0, calls = 0;
 };
 
 }

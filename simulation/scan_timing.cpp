@@ -7,7 +7,8 @@ namespace {
 
 bool isNamed(const tTap& tap, std::u16string_view name) { return compareCaseInsensitive(tap.source, name) == 0; }
 
-// A clock of the board's own comes from its timebase, which has to be divided. The default one needs no route.
+}
+
 bool findClock(const tTerminals& terminals, const std::u16string& clock, const std::u16string& timebase, tTap& found) {
     found = terminals.follow(clock, timebase);
     if (found.remote || (!found.source.empty() && !isNamed(found, timebase))) return false;
@@ -16,12 +17,15 @@ bool findClock(const tTerminals& terminals, const std::u16string& clock, const s
     return true;
 }
 
-// None of these is a trigger that comes from outside.
 tTap findTrigger(const tTerminals& terminals, const std::u16string& trigger) {
     const tTap found = terminals.follow(trigger);
     return isNamed(found, u"Software") || isNamed(found, u"None") ? tTap() : found;
 }
 
+tTap findPauseTrigger(const tTerminals& terminals, const std::u16string& trigger) {
+    const tTap found = terminals.follow(trigger);
+    // "High" stands for no trigger, though it is inverted on its way like every other signal.
+    return found.source.empty() || isNamed(found, u"High") ? tTap{u"High"} : found;
 }
 
 tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, const tTerminals& terminals,
@@ -39,9 +43,7 @@ tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, con
     }
     timing.startTrigger = findTrigger(terminals, u"ai/StartTrigger");
     timing.referenceTrigger = findTrigger(terminals, u"ai/ReferenceTrigger");
-    timing.pauseTrigger = terminals.follow(u"ai/PauseTrigger");
-    // "High" stands for no trigger, though it is inverted on its way like every other signal.
-    if (timing.pauseTrigger.source.empty() || isNamed(timing.pauseTrigger, u"High")) timing.pauseTrigger = {u"High"};
+    timing.pauseTrigger = findPauseTrigger(terminals, u"ai/PauseTrigger");
     timing.pretriggerScans = settings.pretriggerSamples;
     if (settings.acquisitionSize == finite)
         timing.totalScans = u64(settings.pretriggerSamples) + settings.posttriggerSamples;

@@ -43,6 +43,8 @@ class tSubsystems {
     void tryCatchUp();
     // Within a catch-up, lets those that are not at work get as far as the one that asks; else does nothing.
     void letOthersCatchUp();
+    // Within a catch-up: whether another one may ask for a moment that the caller has passed.
+    bool doSeveralRun() const { return severalRun; }
     // A signal has changed, which one of them may wait for.
     void noteChange() { ++changes; }
 

@@ -14,7 +14,7 @@ inline void addResourceIdentifier(tAORefactorDACFields& settings, const tAORefac
 struct tResourceRecord {
     u32 dacPrimitive, timingPrimitive;
     std::string_view factoryClassName;
-    u32 writerMode;
+    u32 isWithoutHardware;
 };
 
 inline void assignResourceRecordChecked(tAOImmedTransferFields& settings, const tResourceRecord& record,
@@ -23,7 +23,7 @@ inline void assignResourceRecordChecked(tAOImmedTransferFields& settings, const 
         settings.factoryClassName = record.factoryClassName;
         settings.dacPrimitive = record.dacPrimitive;
         settings.timingPrimitive = record.timingPrimitive;
-        settings.writerMode = record.writerMode;
+        settings.isWithoutHardware = record.isWithoutHardware;
     });
 }
 

@@ -24,6 +24,7 @@ constexpr std::string_view
     kAIWaitForNextSample     = "AI_WFNSCPrimitive",
 
     kAOConverter             = "AO_DAC",
+    kAOMemoryMappedWriter    = "tAOMemoryMappedWriter",
     kAOGroundReference       = "AOGroundRef",
     kAOFIFO                  = "AO_FIFO",
     kAOTiming                = "AOTiming",

@@ -151,6 +151,22 @@ TEST(HostProgram, LosesNoOutput) {
     EXPECT_TRUE(scans.ends_with(",0.000000\n")) << scans;
 }
 
+TEST(HostProgram, PrintsWhatAnOutputPutsOut) {
+    const std::pair<const char*, const char*> cases[]{
+        {"0x72DC ao0 2.5", "ao0 of a simulated USB G16-2 puts out 2.5 V\n"},
+        {"0x70BD ao0 1.5 --limits -2,2 --show ao0:6194", "ao0:6194 = 2\nao0 of a simulated PCI X16-2 puts out 1.5 V\n"},
+        {"0x70BD ao1 1.5 --limits -3,3 --set ao1:306=10167 --set ao1:6194=4 --set ao1:8786=ATXF0 --input ATXF0=2",
+         "ao1 of a simulated PCI X16-2 puts out 0.75 V\n"},
+        {"0x70AF ao0 0 2.5 5 --rate 1000 --samples 5 --csv",
+         "time,ao0\n0.000000,0.000000\n0.001000,2.500000\n0.002000,5.000000\n0.003000,0.000000\n0.004000,2.500000\n"},
+        {"0x70AF ao0 1 2 --rate 3000 --show 6379",
+         "6379 = 6666\nao0 of a simulated PCI G16-2 puts out, on the sample clock:\n"
+         "     seconds     ao0 [V]\n    0.000000      1.0001\n    0.000333      2.0001\n"},
+    };
+    for (const auto& [words, printed] : cases) EXPECT_EQ(run(std::string("write ") + words).output, printed);
+    EXPECT_NE(run("write 0x70AF ao0 11 2>&1").output.find("(code -200077)"), std::string::npos);
+}
+
 TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     const std::string scans =
         run("read 0x70AF ai0 AI1 --samples 5 --input ai0=2.5 --input ai1=ao1 --output ao1=-1.25").output;
@@ -171,7 +187,7 @@ TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
     for (const char* refused :
          {"write 0x70AF ao0 11", "write 0x70AF ao0 nan", "write 0x70AF ao7 1", "read 0x70AF ai99",
           "read 0x70AF ai0 --rate 1e9", "read 0x70AF ai0 --input ai0", "read 0x70AF ai0 --samples 1.5",
-          "read 0x1234 ai0", "read 0x70AF ai0 AI0", "write 0x7252 ao0 1"}) {
+          "read 0x1234 ai0", "read 0x70AF ai0 AI0", "write 0x70AF ao0 1 --samples 2"}) {
         const tOutcome outcome = run(std::string(refused) + " 2>/dev/null");
         EXPECT_EQ(outcome.exitCode, 1) << refused;
         EXPECT_EQ(outcome.output, "") << refused;

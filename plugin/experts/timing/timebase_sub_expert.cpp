@@ -41,12 +41,12 @@ f64k tFixedFreqTimebaseSubExpert::getRate(tStatus2& status) {
 void tFixedFreqTimebaseSubExpert::apply(u32 divisor, std::u16string_view destination, tTimebaseUse use,
                                         tStatus2& status) {
     if (status.isFatal()) return;
-    if (use == tTimebaseUse::none) return route->releaseRoute(status);
 
     // Starts from what the user has set, not from what the last time has made of it.
     rate.setActualValue(rate.getRequestedValue());
     route->chooseSource(route->getSource().getRequestedValue());
     isRateKnown = true;
+    if (use == tTimebaseUse::none) return route->releaseRoute(status);
     if (use == tTimebaseUse::master) return routeTimebase(0, destination, status);
     if (use == tTimebaseUse::low) return route->routeToDestinationWithEdge(nTerminals::kLow, destination, status);
 

@@ -5,6 +5,11 @@
 
 namespace nZVQLX100 {
 
+void tTriggerExpert::release(tStatus2& status) {
+    getInputRouteExpert().releaseRoute(status);
+    outputRoute.releaseRoute(status);
+}
+
 void tTriggerExpert::addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status) {
     getInputRouteExpert().addCommitControlOperation(operations, status);
     outputRoute.addCommitControlOperation(operations, status);

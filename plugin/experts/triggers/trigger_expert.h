@@ -59,6 +59,9 @@ class tTriggerExpert {
     // Brings the signal of the trigger to the board's circuit, and from there to the terminals of the user.
     virtual tInputRouteExpert& getInputRouteExpert() = 0;
 
+    // Gives back both routes, in a task that has no use for the trigger.
+    void release(tStatus2& status);
+
     void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
     // In reverse order.
     void addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status);

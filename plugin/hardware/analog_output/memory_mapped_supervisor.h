@@ -35,7 +35,7 @@ class tGenericAOMemoryMappedSupervisor final
     u32 getBufferedCount(tStatus2&) override { return 0; }
 
   private:
-    bool _takesPartInActions() const { return settings.writerMode == 0 && settings.softwareAction; }
+    bool _takesPartInActions() const { return !settings.isWithoutHardware && settings.softwareAction; }
 
     tAOMemoryMappedSettings settings;
     nZVMRL110::iSoftwareActionStreamWritable* stream = nullptr;

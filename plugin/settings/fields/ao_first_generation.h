@@ -12,44 +12,44 @@ struct tAOMemoryMappedFields {
 
     tGeneralIdentifier identifier;
     u32 channel = 0;
-    u32 softwareAction = 0; // the stream's software actions update the channel
-    u32 writerMode = 0;     // anything but 0 rules them out
+    u32 softwareAction = 0;    // the stream's software actions update the channel
+    u32 isWithoutHardware = 0; // which rules them out
 
-    template <class List> void external(List& list) { list(channel, softwareAction, writerMode, identifier); }
+    template <class List> void external(List& list) { list(channel, softwareAction, isWithoutHardware, identifier); }
 };
 
 // How one DAC is set.
 struct tDACSetup {
     u32 channel = 0;
-    i32 callerValue = 0;
-    i32 polarity = 1;
+    i32 updateMode = 0; // a tDACUpdateMode
+    i32 polarity = 1;   // 0 for unipolar
     i32 reglitch = 0;
     i32 referenceCode = 0, offsetCode = 7;
 
     template <class List> void external(List& list) {
-        list(channel, callerValue, polarity, reglitch, referenceCode, offsetCode);
+        list(channel, updateMode, polarity, reglitch, referenceCode, offsetCode);
     }
 };
 
 struct tAO_DACFields : tDACSetup {
     tGeneralIdentifier identifier;
-    u32 dacKind = 0;
+    u32 isOffsetBinary = 0;
 
     template <class List> void external(List& list) {
         tDACSetup::external(list);
-        list(dacKind, identifier);
+        list(isOffsetBinary, identifier);
     }
 };
 
 struct tAO_DACTransferFields {
     std::vector<u32> dacPrimitives; // in the order of the task's channels
     u32 immediateMode = 0;
-    u32 value8608 = 0; // of that attribute
+    u32 isSimultaneous = 0; // all channels change together, at the end of a write
     u32 waitForSampleClock = 0;
     u32 timingPrimitive = kNoPrimitive;
 
     template <class List> void external(List& list) {
-        list(immediateMode, value8608, waitForSampleClock, timingPrimitive, dacPrimitives);
+        list(immediateMode, isSimultaneous, waitForSampleClock, timingPrimitive, dacPrimitives);
     }
 };
 
@@ -63,42 +63,51 @@ struct tAO_FIFOFields {
     i32 interruptTransfer = 0;
     u32 onboardMemoryOnly = 0;
     u32 regenerationAllowed = 1;
-    u32 thirdSourceWord = 0, sourcePrimitive = 0, secondSourceWord = 0;
+    u32 reservedSource = 0;
+    u32 sourcePrimitive = 0; // the kernel side of the buffered stream
+    u32 streamPrimitive = 0; // its side in the user's process; with interrupts the kernel side again
     u32 interruptTransferSize = 1;
     u64 totalSamples = 0; // all ones when there is no end
-    u32 v11 = 0;
+    u32 reserved = 0;
 
     template <class List> void external(List& list) {
-        list(depth, requestCondition, interruptTransfer, regenerationAllowed, onboardMemoryOnly, v11,
-             interruptTransferSize, totalSamples, sourcePrimitive, secondSourceWord, thirdSourceWord, channels,
+        list(depth, requestCondition, interruptTransfer, regenerationAllowed, onboardMemoryOnly, reserved,
+             interruptTransferSize, totalSamples, sourcePrimitive, streamPrimitive, reservedSource, channels,
              identifier);
     }
 };
 
 struct tAOGroundRefFields {
     tGeneralIdentifier identifier;
-    i32 mode = 0;
+    i32 isWithoutHardware = 0;
 
-    template <class List> void external(List& list) { list(identifier, mode); }
+    template <class List> void external(List& list) { list(identifier, isWithoutHardware); }
 };
 
 struct tAOTimingControllerFields {
     static constexpr tFormRules kFormRules{.readsOnError = true};
 
     tGeneralIdentifier identifier;
-    u32 t1 = 1;
-    i32 t2 = 0, t3 = 0, t4 = 0, t5 = 0;
-    u32 t6 = 50000;
-    i32 t7 = 0;
-    u32 t8 = 400, t9 = 400, t10 = 5;
-    i32 t11 = 0, t12 = 0, t13 = 0, t14 = 1, t15 = 1, t16 = 0;
-    u32 t17 = 2;
-    i32 t18 = 1, t19 = 0, t20 = 0, t21 = 0, t22 = 0;
-    u32 t23 = 0, t24 = 100, t25 = 0, t26 = 1, t27 = 0, t28 = 0;
+    u32 reserved1 = 1;
+    i32 reserved2 = 0, reserved3 = 0, reserved4 = 0, reserved5 = 0;
+    u32 divisor = 50000; // of the timebase
+    i32 hasExternalClock = 0;
+    u32 updatesInLastBlock = 400, updatesPerBlock = 400, blocks = 5;
+    i32 outputMode = 0; // a tOutputMode
+    i32 reserved12 = 0, reserved13 = 0, reserved14 = 1, reserved15 = 1, reserved16 = 0;
+    u32 startDelay = 2; // in ticks of the timebase
+    i32 reserved18 = 1, reserved19 = 0, reserved20 = 0, reserved21 = 0;
+    i32 hasBuffer = 0;
+    u32 bypassesFIFO = 0;
+    u32 waitCount = 100, lateIsWarning = 0, waitMode = 1; // of the wait for the next sample clock
+    u32 reserved27 = 0;
+    u32 isWithoutHardware = 0;
 
     template <class List> void external(List& list) {
-        list(t1, t2, t3, t4, t5, t6, t7, t8, t9, t10, t11, t12, t13, t14, t15, t16, t17, t18, t19, t20, t21, t22, t23,
-             t24, t25, t26, t27, t28, identifier);
+        list(reserved1, reserved2, reserved3, reserved4, reserved5, divisor, hasExternalClock, updatesInLastBlock,
+             updatesPerBlock, blocks, outputMode, reserved12, reserved13, reserved14, reserved15, reserved16,
+             startDelay, reserved18, reserved19, reserved20, reserved21, hasBuffer, bypassesFIFO, waitCount,
+             lateIsWarning, waitMode, reserved27, isWithoutHardware, identifier);
     }
 };
 

@@ -16,25 +16,25 @@ struct tAORefactorDACEntry : tDACSetup {
 
 struct tAORefactorDACFields {
     std::vector<tAORefactorDACEntry> channels; // in the order of the task
-    u32 v1 = 0xFFFFFFFF, v2 = 0xFFFFFFFF, v3 = 0xFFFFFFFF;
+    u32 reserved1 = 0xFFFFFFFF, reserved2 = 0xFFFFFFFF, reserved3 = 0xFFFFFFFF;
 
     template <class List> void external(List& list) {
         list(channels);
-        list(v1, v2, v3);
+        list(reserved1, reserved2, reserved3);
     }
 };
 
 struct tAOImmedTransferFields {
     u32 mode = 0;
-    u32 value8608 = 0; // of that attribute
-    u32 zero = 0;
+    u32 isSimultaneous = 0; // all channels change together, at the end of a write
+    u32 reserved = 0;
     u32 dacPrimitive = kNoPrimitive, timingPrimitive = kNoPrimitive;
     std::string factoryClassName;
-    u32 writerMode = 0;
+    u32 isWithoutHardware = 0;
 
     template <class List> void external(List& list) {
-        list(mode, value8608, zero);
-        list(dacPrimitive, timingPrimitive, factoryClassName, writerMode);
+        list(mode, isSimultaneous, reserved);
+        list(dacPrimitive, timingPrimitive, factoryClassName, isWithoutHardware);
     }
 };
 
@@ -57,62 +57,67 @@ struct tAOInterruptTransferFields {
 };
 
 struct tAOWaitForNextSampleClockFields {
-    u32 value8941 = 100, value8942 = 0; // of these attributes
+    u32 waitCount = 100, lateIsWarning = 0;
     i32 waitMode = 1;
     u32 timingPrimitive = kNoPrimitive;
-    u32 writerMode = 0;
+    u32 isWithoutHardware = 0;
 
     template <class List> void external(List& list) {
-        list(value8941, value8942, waitMode);
-        list(timingPrimitive, writerMode);
+        list(waitCount, lateIsWarning, waitMode);
+        list(timingPrimitive, isWithoutHardware);
     }
 };
 
 struct tOutputDMATransferFields {
     i32 continuous = 0;
     u32 onboardOnly = 0;
-    i32 d3 = 1;
-    u32 d4 = 0;
-    u32 dmaValue1 = 0xFFFFFFFF, dmaValue2 = 0xFFFFFFFF; // as the DMA expert answers them
+    i32 reserved3 = 1;
+    u32 reserved4 = 0;
+    u32 sourcePrimitive = 0xFFFFFFFF, streamPrimitive = 0xFFFFFFFF; // both sides of the buffered stream
     u32 timingPrimitive = kNoPrimitive;
     tGeneralIdentifier identifier;
     u32 bytesPerSample = 0xFFFFFFFF;
 
     template <class List> void external(List& list) {
-        list(continuous, onboardOnly, d3, d4);
-        list(dmaValue1, dmaValue2, timingPrimitive, identifier, bytesPerSample);
+        list(continuous, onboardOnly, reserved3, reserved4);
+        list(sourcePrimitive, streamPrimitive, timingPrimitive, identifier, bytesPerSample);
     }
 };
 
 struct tOutputTimingRecord {
-    u32 r1 = 0, r2 = 0, r3 = 0, r4 = 0;
-    i32 r5 = 0, r6 = 1, r7 = 1, r8 = 0, r9 = 1, r10 = 0;
-    u32 r11 = 2;
-    i32 r12 = 0, r13 = 0, r14 = 0;
-    u32 r15 = 1;
-    i32 r16 = 0;
-    u32 r17 = 0;
-    std::vector<u32> words;
-    u32 r18 = 1, r19 = 0, r20 = 0, r21 = 0;
-    u64 r22 = 0;
-    u32 r23 = 0;
-    i32 r24 = 0;
-    u32 r25 = 0, r26 = 0;
+    u32 divisor = 0; // of the timebase; 0 with an external clock
+    u32 updatesInLastBlock = 0, updatesPerBlock = 0, blocks = 0;
+    i32 isContinuous = 0;
+    i32 reserved6 = 1, reserved7 = 1, reserved8 = 0, reserved9 = 1, reserved10 = 0;
+    u32 startDelay = 2; // in ticks of the timebase
+    i32 reserved12 = 0, reserved13 = 0;
+    i32 hasBuffer = 0;
+    u32 usesFIFO = 1;
+    i32 requestCondition = 0;
+    u32 onboardMemoryOnly = 0;
+    std::vector<u32> channels; // that the FIFO feeds, in the order of the task
+    u32 reserved19 = 1, reserved20 = 0, reserved21 = 0, reserved22 = 0;
+    u64 reserved23 = 0;
+    u32 reserved24 = 0;
+    i32 reserved25 = 0;
+    u32 reserved26 = 0, reserved27 = 0;
 
     template <class List> void external(List& list) {
-        list(r1, r2, r3, r4, r5, r6, r7, r8, r9, r10, r11, r12, r13, r14, r15, r16, r17, words, r18, r19, r20, r21, r22,
-             r23, r24, r25, r26);
+        list(divisor, updatesInLastBlock, updatesPerBlock, blocks, isContinuous, reserved6, reserved7, reserved8,
+             reserved9, reserved10, startDelay, reserved12, reserved13, hasBuffer, usesFIFO, requestCondition,
+             onboardMemoryOnly, channels, reserved19, reserved20, reserved21, reserved22, reserved23, reserved24,
+             reserved25, reserved26, reserved27);
     }
 };
 
 struct tOutputTimingControllerFields {
     tOutputTimingRecord record;
     tGeneralIdentifier identifier;
-    u32 t1 = 0xFFFFFFFF, t2 = 0, t3 = 0, t4 = 0;
+    u32 reservedA = 0xFFFFFFFF, reservedB = 0, isWithoutHardware = 0, isClockedWithoutBuffer = 0;
 
     template <class List> void external(List& list) {
         list(record);
-        list(identifier, t1, t2, t3, t4);
+        list(identifier, reservedA, reservedB, isWithoutHardware, isClockedWithoutBuffer);
     }
 };
 

@@ -141,57 +141,57 @@ std::vector<tSettingsCase> getSettingsCases() {
 
 {"tAOMemoryMappedSettings", "1 2 3 @4 #", "0 0 0 @ #",
  with<tAOMemoryMappedSettings>(tAOMemoryMappedFields{
-     .identifier = id(4), .channel = 1, .softwareAction = 2, .writerMode = 3})},
+     .identifier = id(4), .channel = 1, .softwareAction = 2, .isWithoutHardware = 3})},
 {"tAO_DACSettings", "1 i2 i3 i4 i5 i6 7 @8 #", "0 i0 i1 i0 i0 i7 0 @ #",
  with<tAO_DACSettings>(tAO_DACFields{
-     {.channel = 1, .callerValue = 2, .polarity = 3, .reglitch = 4, .referenceCode = 5, .offsetCode = 6}, id(8), 7})},
+     {.channel = 1, .updateMode = 2, .polarity = 3, .reglitch = 4, .referenceCode = 5, .offsetCode = 6}, id(8), 7})},
 {"tAO_DACTransferSettings", "1 2 3 4 n2 51 52 #", "0 0 0 x n0 #",
  with<tAO_DACTransferSettings>(tAO_DACTransferFields{
-     .dacPrimitives = {51, 52}, .immediateMode = 1, .value8608 = 2, .waitForSampleClock = 3, .timingPrimitive = 4})},
+     .dacPrimitives = {51, 52}, .immediateMode = 1, .isSimultaneous = 2, .waitForSampleClock = 3, .timingPrimitive = 4})},
 {"tAO_FIFOSettings", "1 i2 i3 5 4 11 9 L10 7 8 6 n2 121 122 @13 #", "0 i0 i0 1 0 0 1 L0 0 0 0 n0 @ #",
  with<tAO_FIFOSettings>(tAO_FIFOFields{
      .identifier = id(13), .channels = {121, 122}, .depth = 1, .requestCondition = 2, .interruptTransfer = 3,
-     .onboardMemoryOnly = 4, .regenerationAllowed = 5, .thirdSourceWord = 6, .sourcePrimitive = 7,
-     .secondSourceWord = 8, .interruptTransferSize = 9, .totalSamples = 10, .v11 = 11})},
+     .onboardMemoryOnly = 4, .regenerationAllowed = 5, .reservedSource = 6, .sourcePrimitive = 7,
+     .streamPrimitive = 8, .interruptTransferSize = 9, .totalSamples = 10, .reserved = 11})},
 {"tAOGroundRefSettings", "@1 i2 #", "@ i0 #",
- with<tAOGroundRefSettings>(tAOGroundRefFields{.identifier = id(1), .mode = 2})},
+ with<tAOGroundRefSettings>(tAOGroundRefFields{.identifier = id(1), .isWithoutHardware = 2})},
 {"tAOTimingControllerSettings",
  "1 i2 i3 i4 i5 6 i7 8 9 10 i11 i12 i13 i14 i15 i16 17 i18 i19 i20 i21 i22 23 24 25 26 27 28 @29 #",
  "1 i0 i0 i0 i0 50000 i0 400 400 5 i0 i0 i0 i1 i1 i0 2 i1 i0 i0 i0 i0 0 100 0 1 0 0 @ #",
  with<tAOTimingControllerSettings>(tAOTimingControllerFields{
-     .identifier = id(29), .t1 = 1, .t2 = 2, .t3 = 3, .t4 = 4, .t5 = 5, .t6 = 6, .t7 = 7, .t8 = 8, .t9 = 9, .t10 = 10,
-     .t11 = 11, .t12 = 12, .t13 = 13, .t14 = 14, .t15 = 15, .t16 = 16, .t17 = 17, .t18 = 18, .t19 = 19, .t20 = 20,
-     .t21 = 21, .t22 = 22, .t23 = 23, .t24 = 24, .t25 = 25, .t26 = 26, .t27 = 27, .t28 = 28})},
+     .identifier = id(29), .reserved1 = 1, .reserved2 = 2, .reserved3 = 3, .reserved4 = 4, .reserved5 = 5, .divisor = 6, .hasExternalClock = 7, .updatesInLastBlock = 8, .updatesPerBlock = 9, .blocks = 10,
+     .outputMode = 11, .reserved12 = 12, .reserved13 = 13, .reserved14 = 14, .reserved15 = 15, .reserved16 = 16, .startDelay = 17, .reserved18 = 18, .reserved19 = 19, .reserved20 = 20,
+     .reserved21 = 21, .hasBuffer = 22, .bypassesFIFO = 23, .waitCount = 24, .lateIsWarning = 25, .waitMode = 26, .reserved27 = 27, .isWithoutHardware = 28})},
 
 {"tAORefactorDACSettings", "n2 11 i12 i13 i14 i15 i16 @17 0 i0 i1 i0 i0 i7 @ 1 2 3 #", "n0 x x x #",
  with<tAORefactorDACSettings>(tAORefactorDACFields{
-     .channels = {{{.channel = 11, .callerValue = 12, .polarity = 13, .reglitch = 14, .referenceCode = 15,
+     .channels = {{{.channel = 11, .updateMode = 12, .polarity = 13, .reglitch = 14, .referenceCode = 15,
                     .offsetCode = 16}, id(17)},
                   {}},
-     .v1 = 1, .v2 = 2, .v3 = 3})},
+     .reserved1 = 1, .reserved2 = 2, .reserved3 = 3})},
 {"tAOImmedTransferSettings", "1 2 3 4 5 '6' 7 #", "0 0 0 x x '' 0 #",
  with<tAOImmedTransferSettings>(tAOImmedTransferFields{
-     .mode = 1, .value8608 = 2, .zero = 3, .dacPrimitive = 4, .timingPrimitive = 5, .factoryClassName = "6",
-     .writerMode = 7})},
+     .mode = 1, .isSimultaneous = 2, .reserved = 3, .dacPrimitive = 4, .timingPrimitive = 5, .factoryClassName = "6",
+     .isWithoutHardware = 7})},
 {"tAOInterruptTransferSettings", "L1 2 3 4 i5 6 7 8 9 10 '11' #", "L0 0 0 0 i0 0 0 0 x x '' #",
  with<tAOInterruptTransferSettings>(tAOInterruptTransferFields{
      .totalBytes = 1, .transferSize = 2, .granularity = 3, .constantWord = 4, .continuous = 5, .onboardOnly = 6,
      .fifoFill = 7, .fillUntilNotFull = 8, .timingPrimitive = 9, .streamPrimitive = 10, .name = "11"})},
 {"tAOWaitForNextSampleClockSettings", "1 2 i3 4 5 #", "100 0 i1 x 0 #",
  with<tAOWaitForNextSampleClockSettings>(tAOWaitForNextSampleClockFields{
-     .value8941 = 1, .value8942 = 2, .waitMode = 3, .timingPrimitive = 4, .writerMode = 5})},
+     .waitCount = 1, .lateIsWarning = 2, .waitMode = 3, .timingPrimitive = 4, .isWithoutHardware = 5})},
 {"tOutputDMATransferSettings", "i1 2 i3 4 5 6 7 @8 9 #", "i0 0 i1 0 x x x @ x #",
  with<tOutputDMATransferSettings>(tOutputDMATransferFields{
-     .continuous = 1, .onboardOnly = 2, .d3 = 3, .d4 = 4, .dmaValue1 = 5, .dmaValue2 = 6, .timingPrimitive = 7,
+     .continuous = 1, .onboardOnly = 2, .reserved3 = 3, .reserved4 = 4, .sourcePrimitive = 5, .streamPrimitive = 6, .timingPrimitive = 7,
      .identifier = id(8), .bytesPerSample = 9})},
 {"tOutputTimingControllerSettings",
  "1 2 3 4 i5 i6 i7 i8 i9 i10 11 i12 i13 i14 15 i16 17 n2 181 182 18 19 20 21 L22 23 i24 25 26 @30 31 32 33 34 #",
  "0 0 0 0 i0 i1 i1 i0 i1 i0 2 i0 i0 i0 1 i0 0 n0 1 0 0 0 L0 0 i0 0 0 @ x 0 0 0 #",
  with<tOutputTimingControllerSettings>(tOutputTimingControllerFields{
-     .record = {.r1 = 1, .r2 = 2, .r3 = 3, .r4 = 4, .r5 = 5, .r6 = 6, .r7 = 7, .r8 = 8, .r9 = 9, .r10 = 10, .r11 = 11,
-                .r12 = 12, .r13 = 13, .r14 = 14, .r15 = 15, .r16 = 16, .r17 = 17, .words = {181, 182}, .r18 = 18,
-                .r19 = 19, .r20 = 20, .r21 = 21, .r22 = 22, .r23 = 23, .r24 = 24, .r25 = 25, .r26 = 26},
-     .identifier = id(30), .t1 = 31, .t2 = 32, .t3 = 33, .t4 = 34})},
+     .record = {.divisor = 1, .updatesInLastBlock = 2, .updatesPerBlock = 3, .blocks = 4, .isContinuous = 5, .reserved6 = 6, .reserved7 = 7, .reserved8 = 8, .reserved9 = 9, .reserved10 = 10, .startDelay = 11,
+                .reserved12 = 12, .reserved13 = 13, .hasBuffer = 14, .usesFIFO = 15, .requestCondition = 16, .onboardMemoryOnly = 17, .channels = {181, 182}, .reserved19 = 18,
+                .reserved20 = 19, .reserved21 = 20, .reserved22 = 21, .reserved23 = 22, .reserved24 = 23, .reserved25 = 24, .reserved26 = 25, .reserved27 = 26},
+     .identifier = id(30), .reservedA = 31, .reservedB = 32, .isWithoutHardware = 33, .isClockedWithoutBuffer = 34})},
 
 {"tCalPWMSettings", "@1 #", "@ #", with<tCalPWMSettings>(tCalPWMFields{.identifier = id(1)})},
 {"tAnalogTriggerSettings", "i1 i2 3 4 i6 5 7 8 9 @10 #", "i0 i0 0 0 i0 0 x x x @ #",

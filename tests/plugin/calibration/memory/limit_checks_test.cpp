@@ -105,7 +105,7 @@ TEST(OutputResources, GoIntoTheSettingsUnlessThereIsAnError) {
         if (code == 0) {
             expectedDAC.channels = {entry};
             expectedTransfer.fields() = {
-                .dacPrimitive = 4, .timingPrimitive = 5, .factoryClassName = "6", .writerMode = 7};
+                .dacPrimitive = 4, .timingPrimitive = 5, .factoryClassName = "6", .isWithoutHardware = 7};
         }
         EXPECT_EQ(formOf(dac), formOf(expectedDAC));
         EXPECT_EQ(formOf(transfer), formOf(expectedTransfer));

@@ -1,0 +1,53 @@
+#include "plugin/analog_output/device/ground_reference_strategy.h"
+
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/status/catalogue/output.h"
+#include "plugin/settings/fields/ao_codes.h"
+
+namespace nZVQLX100 {
+
+void tGroundDACReferenceCommittalStrategy::allow(bool mayGround) {
+    isAllowed = mayGround;
+    wanted = sent = std::nullopt;
+}
+
+void tGroundDACReferenceCommittalStrategy::compile(const tAttribute<u32>& isGrounded, tStatus2& status) {
+    const bool value = isGrounded.getRequestedValue() != 0;
+    check(value, status);
+    if (isAllowed && isGrounded.getState() == tAttributeState::byUser) wanted = value;
+}
+
+void tGroundDACReferenceCommittalStrategy::addCommitControlOperation(iItemAdder<tControlOperation>& operations,
+                                                                     tStatus2& status) {
+    sent = wanted; // a commit whose request fails does not get as far as a start
+    if (wanted) operations.add(getRequest(*wanted), status);
+}
+
+u32 tGroundDACReferenceCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
+    if (status.isNotFatal() && task.isSealed(status)) raise(status, kGroundCannotChangeNow);
+    auto* const isGrounded = nZVORB100::castTo<tAttribute<u32>>(&attribute);
+    if (status.isFatal() || !isGrounded || isGrounded->getID() != kOutputReferenceIsGround) return 0;
+    const bool value = isGrounded->getActualValue(status) != 0;
+    check(value, status);
+    if (status.isFatal() || !isAllowed || sent == value) return 0;
+
+    const bool isDelivered = task.control(getRequest(value), nullptr, nullptr, status);
+    if (isDelivered && status.isNotFatal()) sent = value;
+    return status.isFatal();
+}
+
+tControlOperation tGroundDACReferenceCommittalStrategy::getRequest(bool isGrounded) const {
+    using nZVQLR100::tAORequest;
+    return {primitive, isGrounded ? tAORequest::kGroundReference : tAORequest::kReleaseReference};
+}
+
+void tGroundDACReferenceCommittalStrategy::check(bool isGrounded, tStatus2& status) const {
+    if (isGrounded && !isAllowed)
+        raise(status, kGroundNotAllowed,
+              about(kOutputReferenceIsGround)
+                  .value(tEnumValue(1))
+                  .attributeID(kOutputReferenceMayBeGround)
+                  .value(tEnumValue(0)));
+}
+
+}

@@ -1,0 +1,38 @@
+#pragma once
+// Connects the reference of a task's DACs to ground, or releases it, while the task is in use.
+
+#include "framework/attributes/attribute.h"
+#include "framework/experts/item_adder.h"
+
+#include <optional>
+
+namespace nZVQLX100 {
+
+class tGroundDACReferenceCommittalStrategy final
+    : public nZVORB100::tInterface<tGroundDACReferenceCommittalStrategy, nZVMEL200::iAttributeCommittalStrategy> {
+  public:
+    tGroundDACReferenceCommittalStrategy(nZVMEL200::iTaskFacade& owner, u32 groundPrimitive)
+        : task(owner), primitive(groundPrimitive) {}
+
+    // Each compile begins with the permission, and goes on with the attribute of each channel: -200669 when it asks for
+    // what is not allowed.
+    void allow(bool mayGround);
+    void compile(const tAttribute<u32>& isGrounded, tStatus2& status);
+    // What the user has set goes to the board with every commit, after the primitive's own operation.
+    void addCommitControlOperation(iItemAdder<tControlOperation>& operations, tStatus2& status);
+
+    // Sends a value that the board does not have yet. -200971 when the task takes no changes now; gives 1 when the
+    // request has failed.
+    u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
+
+  private:
+    tControlOperation getRequest(bool isGrounded) const;
+    void check(bool isGrounded, tStatus2& status) const;
+
+    nZVMEL200::iTaskFacade& task;
+    const u32 primitive;
+    bool isAllowed = false;
+    std::optional<bool> wanted, sent; // by the last channel that has it set; to the board, since its commit
+};
+
+}

@@ -1,0 +1,66 @@
+#include "simulation/analog_output/dac.h"
+
+#include <algorithm>
+
+namespace nSimulation {
+namespace {
+
+using nZVQLR100::tDACSource;
+
+std::optional<double> findReference(i32 code) {
+    switch (code) {
+    case 0: return 10.0;
+    case 1: return 5.0;
+    case 5: return 2.0;
+    case 6: return 1.0;
+    default: return {};
+    }
+}
+
+std::optional<double> findOffset(i32 code) {
+    if (code == tDACSource::kGround) return 0.0;
+    return code == 1 ? std::optional(5.0) : std::nullopt;
+}
+
+}
+
+bool isSupported(const nBoards::tAnalogOutput& board, const tDACSetting& setting) {
+    const auto has = [](std::span<const double> values, std::optional<double> volts) {
+        return volts && std::ranges::count(values, *volts) != 0;
+    };
+    return (tDACSource::isExternal(setting.referenceCode)
+                ? board.externalReference != 0.0
+                : has(board.references, findReference(setting.referenceCode))) &&
+           (tDACSource::isExternal(setting.offsetCode) ? board.offsets.size() > 1
+                                                       : has(board.offsets, findOffset(setting.offsetCode)));
+}
+
+void tDAC::update(u16 code, tBoardTime when, bool keepsEarlier) {
+    constexpr std::ptrdiff_t kept = 16384; // more than the fastest clock gives while a subsystem is ahead of another
+    if (!keepsEarlier) updates.clear();
+    if (std::ssize(updates) == 2 * kept) updates.erase(updates.begin(), updates.begin() + kept);
+    updates.push_back({keepsEarlier ? when : 0, code});
+}
+
+double tDAC::getOutput(const nBoards::tAnalogOutput& board, tBoardTime when,
+                       const std::function<double(i32)>& getExternal) const {
+    const auto next = std::ranges::upper_bound(updates, when, {}, &tUpdate::time);
+    if (next == updates.begin()) return 0.0;
+    const u16 code = (next - 1)->code;
+    if (board.isCurrent) return isGrounded ? 0.0 : code * (board.highest - board.lowest) / 65536.0;
+
+    double reference = board.references.back(), offset = 0.0;
+    if (setting) {
+        const auto getVolts = [&](i32 source, std::optional<double> internal) {
+            return tDACSource::isExternal(source) ? getExternal(source) : internal.value_or(0.0);
+        };
+        reference = getVolts(setting->referenceCode, findReference(setting->referenceCode));
+        offset = getVolts(setting->offsetCode, findOffset(setting->offsetCode));
+    }
+    if (isGrounded) reference = 0.0;
+    if (setting && !setting->isBipolar) return offset + reference * code / 65536.0;
+    const bool isOffsetBinary = setting ? setting->isOffsetBinary : board.dacKind == nBoards::tDACKind::offsetBinary;
+    return offset + reference * (isOffsetBinary ? code - 32768 : static_cast<i16>(code)) / 32768.0;
+}
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+// One digital-to-analog converter of a simulated board: how it is set up, its code, and what comes out.
+
+#include "plugin/boards/analog_output.h"
+#include "plugin/settings/fields/ao_codes.h"
+#include "simulation/board_clock.h"
+
+#include <functional>
+#include <vector>
+
+namespace nSimulation {
+
+struct tDACSetting {
+    bool isBipolar = true, isOffsetBinary = false;
+    i32 referenceCode = 0, offsetCode = nZVQLR100::tDACSource::kGround;
+};
+
+// Whether the board has the internal voltages or the terminals that the codes select.
+bool isSupported(const nBoards::tAnalogOutput& board, const tDACSetting& setting);
+
+class tDAC {
+  public:
+    // Earlier codes are kept, for a short while, when an input is being converted at moments that lie before this one.
+    void update(u16 code, tBoardTime when, bool keepsEarlier);
+    // Volts, or amperes; 0 before the first code. The function gives the volts of an external source by its code.
+    double getOutput(const nBoards::tAnalogOutput& board, tBoardTime when,
+                     const std::function<double(i32)>& getExternal) const;
+
+    std::optional<tDACSetting> setting; // without one it has the board's largest range
+    bool isGrounded = false;            // its reference
+
+  private:
+    struct tUpdate {
+        tBoardTime time;
+        u16 code;
+    };
+
+    std::vector<tUpdate> updates; // the oldest first
+};
+
+}
