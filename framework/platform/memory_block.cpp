@@ -1,8 +1,5 @@
 #include "framework/platform/memory_block.h"
 
-#include "framework/status/guard.h"
-
-#include <map>
 #include <mutex>
 #include <utility>
 
@@ -10,7 +7,7 @@ namespace {
 
 struct tLockedBlocks {
     std::mutex lock;
-    std::map<u32, std::span<u8>> buffers;
+    tMemBlockReferenceBase* first = nullptr; // a list through the references, so that locking needs no memory
     u32 lastHandle = 0;
     tOpenCount count;
 };
@@ -30,30 +27,30 @@ tMemBlockReferenceBase::~tMemBlockReferenceBase() {
 void tMemBlockReferenceBase::lockBlock(tStatus2& status) {
     if (bytes.empty()) raise(status, kNullPointer);
     if (handle != 0) raise(status, kWrongState);
-    guarded(status, [&] {
-        tLockedBlocks& blocks = locked();
-        const std::lock_guard guard(blocks.lock);
-        if (++blocks.lastHandle == 0) ++blocks.lastHandle;
-        blocks.buffers[blocks.lastHandle] = bytes;
-        blocks.count.open(status);
-        if (status.isFatal())
-            blocks.buffers.erase(blocks.lastHandle);
-        else
-            handle = blocks.lastHandle;
-    });
+    tLockedBlocks& blocks = locked();
+    blocks.count.open(status);
+    if (status.isFatal()) return;
+    const std::lock_guard guard(blocks.lock);
+    if (++blocks.lastHandle == 0) ++blocks.lastHandle;
+    handle = blocks.lastHandle;
+    next = std::exchange(blocks.first, this);
 }
 
 void tMemBlockReferenceBase::unlockBlock(tStatus2& status) {
     if (handle == 0) return;
     const std::lock_guard guard(locked().lock);
-    locked().buffers.erase(std::exchange(handle, 0));
+    tMemBlockReferenceBase** link = &locked().first;
+    while (*link != this) link = &(*link)->next;
+    *link = next;
+    handle = 0;
     locked().count.close(status);
 }
 
-std::span<u8> tMemBlockReferenceBase::find(u32 handle) {
+std::span<u8> tMemBlockReferenceBase::find(u32 wanted) {
     const std::lock_guard guard(locked().lock);
-    const auto found = locked().buffers.find(handle);
-    return found == locked().buffers.end() ? std::span<u8>() : found->second;
+    for (const tMemBlockReferenceBase* block = locked().first; block; block = block->next)
+        if (block->handle == wanted) return block->bytes;
+    return {};
 }
 
 tOpenCount& tMemBlockReferenceBase::getLocks() { return locked().count; }

@@ -12,6 +12,7 @@ class tMemBlockReferenceBase {
     tMemBlockReferenceBase(const tMemBlockReferenceBase&) = delete;
     tMemBlockReferenceBase& operator=(const tMemBlockReferenceBase&) = delete;
 
+    // Only while it is not locked.
     void assignExternalPointer(std::span<u8> buffer) { bytes = buffer; }
     // -50004 without a buffer, -50006 when it is locked already.
     void lockBlock(tStatus2& status);
@@ -21,11 +22,12 @@ class tMemBlockReferenceBase {
     // 0 while it is not locked.
     u32 getHandle() const { return handle; }
     // The buffer behind a handle; empty when none is locked under it.
-    static std::span<u8> find(u32 handle);
+    static std::span<u8> find(u32 wanted);
     // The locked blocks of the process.
     static tOpenCount& getLocks();
 
   private:
     std::span<u8> bytes;
     u32 handle = 0;
+    tMemBlockReferenceBase* next = nullptr; // among the locked ones
 };

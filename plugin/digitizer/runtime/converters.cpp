@@ -24,13 +24,24 @@ template <class T> void store(u8* bytes, std::size_t index, T value) {
     std::memcpy(bytes + index * sizeof(T), &value, sizeof(T));
 }
 
-// The loop of all conversions. With constant strides the compiler vectorizes it.
+// The loop of all conversions into one waveform. With constant strides the compiler vectorizes it.
 template <class Source, class Target> [[gnu::noinline]] void convertEach(const u8* __restrict source, auto sourceStride,
                                                                          u8* __restrict target, auto targetStride,
                                                                          std::size_t count, auto rule) {
+#pragma GCC unroll 4
     for (std::size_t i = 0; i < count; ++i)
         store<Target>(target, i * targetStride,
                       rule(load<Source>(source, i * sourceStride), load<Target>(target, i * targetStride), i));
+}
+
+// The same for both components of a pair, which reads the source only once.
+template <class Source, class Target> [[gnu::noinline]] void
+splitEach(const u8* __restrict source, u8* __restrict first, u8* __restrict second, std::size_t count, auto convert) {
+#pragma GCC unroll 4
+    for (std::size_t i = 0; i < count; ++i) {
+        store<Target>(first, i, convert(load<Source>(source, 2 * i)));
+        store<Target>(second, i, convert(load<Source>(source, 2 * i + 1)));
+    }
 }
 
 // Calls the body with a value of the source's and of the target's element type, which are known by their widths.
@@ -170,9 +181,11 @@ u32 deinterleaveTwoWfmSignExt(tScaling scaling, tSourceSamples source, u32 count
     if (!require(first.type.getNumComponents(status) == 1 && source.type.getNumComponents(status) == 2, status))
         return 0;
     withTypes(widthOfPairComponent(source.type), widthOfReal(first.type), status, [&]<class S, class T>(S, T) {
-        if (!require(holds<S>(source.bytes, 1, 2, count) && holds<T>(second, 0, 1, count), status)) return;
-        pick<S, T>(source.bytes, 0, 2, count, first.bytes, leftJustifying<S, T>(scaling), status);
-        if (status.isNotFatal()) pick<S, T>(source.bytes, 1, 2, count, second, leftJustifying<S, T>(scaling), status);
+        if (require(holds<S>(source.bytes, 1, 2, count) && holds<T>(first.bytes, 0, 1, count) &&
+                        holds<T>(second, 0, 1, count),
+                    status))
+            splitEach<S, T>(source.bytes.data(), first.bytes.data(), second.data(), count,
+                            leftJustifying<S, T>(scaling));
     });
     return count;
 }

@@ -115,8 +115,8 @@ class tHardware::tFetch {
             state.memoryHandle = block.getHandle();
             state.isDirect = state.memoryHandle != 0;
             state.waitMode = state.isDirect || request.recordCount > 1 ? kWaitForWholeTransfer : fetch.waitModeCode;
-            return ask<tFetchDataReply>(kernel.primary, nRequest::kFetchData,
-                                        tFetchDataRequest{timeout, state, fetch.genericTransferValue}, own);
+            return kernel.fetchExchange.ask(kernel.primary, nRequest::kFetchData,
+                                            tFetchDataRequest{timeout, state, fetch.genericTransferValue}, own);
         };
         if (status.isFatal() || !canFetchDirect()) return send(status);
         tStatus2 locking, direct, dropped;
@@ -141,8 +141,8 @@ class tHardware::tFetch {
         timer.start(status);
         while (status.isNotFatal() && !kernel.isAborted()) {
             if (!progress.isDone)
-                progress = ask<tTransferProgress>(kernel.primary, nRequest::kWaitForData,
-                                                  fetch.genericTransferValue + progress.samplesAvailable, status);
+                progress = kernel.waitExchange.ask(kernel.primary, nRequest::kWaitForData,
+                                                   fetch.genericTransferValue + progress.samplesAvailable, status);
             if (status.isNotFatal()) onProgress(progress);
             if (progress.isDone) return;
             if (timer.isExpired(status)) raise(status, kTransferStalled);

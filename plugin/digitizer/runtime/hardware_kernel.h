@@ -49,6 +49,19 @@ class tHardware final : public iKernel {
     class tFetch; // hardware_fetch.cpp
     using tBlock = tFixedSizeControlParameterBlock;
 
+    // The two blocks of a request, which can be used again and again.
+    template <class Request, class Reply> struct tExchange {
+        Reply ask(iDevicePrimitive* receiver, u32 request, const Request& content, tStatus2& status) {
+            in.rewind();
+            out.rewind();
+            writePacked(in, content, status);
+            send(receiver, request, &in, &out, status);
+            return readPacked<Reply>(out, status);
+        }
+
+        tBlock in{sizeof(Request)}, out{sizeof(Reply)};
+    };
+
     struct tReadPosition {
         u64 record = 0, position = 0;
     };
@@ -56,10 +69,7 @@ class tHardware final : public iKernel {
     static void send(iDevicePrimitive* receiver, u32 request, tBlock* in, tBlock* out, tStatus2& status);
     template <class Reply, class Request>
     static Reply ask(iDevicePrimitive* receiver, u32 request, const Request& content, tStatus2& status) {
-        tBlock in(sizeof(Request)), out(sizeof(Reply));
-        writePacked(in, content, status);
-        send(receiver, request, &in, &out, status);
-        return readPacked<Reply>(out, status);
+        return tExchange<Request, Reply>().ask(receiver, request, content, status);
     }
     void checkSecondary(tStatus2& status);
     tFetchStateBlock query(const tFetchStateBlock& question, tStatus2& status);
@@ -71,6 +81,8 @@ class tHardware final : public iKernel {
     iDevicePrimitive *primary = nullptr, *secondary = nullptr;
     std::vector<tReadPosition> positions = std::vector<tReadPosition>(2); // by channel
     u64 lastRecordIndex = 0;                                              // of the last complete record, as last polled
+    tExchange<tFetchDataRequest, tFetchDataReply> fetchExchange;          // kept, so that a chunk needs no memory
+    tExchange<u32, tTransferProgress> waitExchange;
     std::mutex startLock;
     tFixedTime startTimestamp;
     double startOffset = 0; // s
