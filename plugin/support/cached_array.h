@@ -4,6 +4,7 @@
 #include "framework/status/status.h"
 
 #include <cstddef>
+#include <span>
 
 class tCachedArray {
   public:
@@ -16,6 +17,8 @@ class tCachedArray {
 
     template <class T = std::byte> T* data() { return reinterpret_cast<T*>(buffer.get()); }
     template <class T = std::byte> const T* data() const { return reinterpret_cast<const T*>(buffer.get()); }
+    // Of the elements in use.
+    std::span<u8> getBytes() { return {data<u8>(), std::size_t{count} * elementSize}; }
 
   private:
     u32 elementSize = 0, count = 0, capacity = 0;

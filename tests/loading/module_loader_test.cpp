@@ -1,9 +1,14 @@
 // Loads the plug-in the way a framework does, and unloads it without a trace.
 
+#include "framework/broker/byte_stream.h"
 #include "framework/broker/instance.h"
 #include "framework/platform/log.h"
 #include "framework/platform/module_loader.h"
+#include "framework/runtime/control_operation.h"
 #include "framework/runtime/network_version.h"
+#include "framework/runtime/runtime.h"
+#include "plugin/settings/fields/digitizer/u_settings.h"
+#include "simulation/computer.h"
 #include "tests/allocation_sweep.h"
 
 #include <dlfcn.h>
@@ -56,6 +61,35 @@ TEST_F(ModuleLoader, LeavesNothingBehindAndLoadsAgain) {
         EXPECT_FALSE(isInMemory(PLUGIN_FILE)) << "a thread_local with a destructor or a unique symbol pins the library";
     }
     EXPECT_EQ(status.getCode(), 0);
+}
+
+// Random-interleaved sampling on generated data, whose records never reach the second bin.
+TEST_F(ModuleLoader, UnloadsAfterARuntimeHasGoneDuringAnAcquisitionOnAThread) {
+    using namespace nZVHSDR4QLR100;
+    tPlainSettings<tGroupedUFields> settings;
+    settings.timing.simulated = 1;
+    settings.timing.acquisitionType = tUserModeSettings::tAcqType::randomInterleaved;
+    settings.timing.sampleRate = 1e6;
+    settings.ris.binCount = 2;
+    settings.ris.threadMode = 1;
+    nZVORB100::tByteWriter writer;
+    settings.writeExternal(writer, status.plain());
+    {
+        const nSimulation::tComputer computer;
+        const tModule plugin(PLUGIN_FILE, status);
+        const auto runtime = tRuntime::create("", status);
+        tRuntimeSpecificationChangeList changes;
+        tEnvironmentID here;
+        here.kind = tEnvironmentID::kProcess;
+        changes.reserve(1, {"nZVHSDR4QLR100::tGroupedUSettings", writer.takeBytes()}, "nZVHSDR4QLR100::tMegaSupervisor",
+                        here);
+        runtime->apply(changes, status);
+        for (const u32 request : {tControlOperation::kCommit, tControlOperation::kStart})
+            runtime->control(1, request, nullptr, nullptr, status);
+        getClock().sleep(2'000'000);
+    }
+    EXPECT_EQ(status.getCode(), 0);
+    EXPECT_FALSE(isInMemory(PLUGIN_FILE));
 }
 
 TEST_F(ModuleLoader, UnloadsAModuleThatRefuses) {

@@ -64,6 +64,9 @@ inline u32 getGranularity(const tGroupedFetchRecord& fetch) { return std::max(fe
 inline u32 getAlignment(const tGroupedFetchRecord& fetch) { return std::max(fetch.fetchTuningWordB, 1u); }
 
 inline u32 getWaveformsPerRecord(const tGroupedFetchRecord& fetch) { return fetch.fetchComponentCountB; }
+inline u64 countWaveforms(std::span<const u32> channels, const tGroupedFetchRecord& fetch) {
+    return u64{fetch.recordCount} * channels.size() * getWaveformsPerRecord(fetch);
+}
 inline tScaling getScaling(const tGroupedUChannelRecord& channel) { return {channel.scaleGain, channel.scaleOffset}; }
 
 // Sets all of an info but the number of samples.

@@ -3,8 +3,9 @@
 #include "framework/status/always.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
 #include "plugin/digitizer/runtime/hardware_kernel.h"
-#include "plugin/digitizer/runtime/normal_acquisition.h"
+#include "plugin/digitizer/runtime/ris.h"
 #include "plugin/digitizer/runtime/simulation_kernel.h"
+#include "plugin/digitizer/runtime/software_trigger_acquisition.h"
 
 #include <utility>
 
@@ -24,12 +25,17 @@ std::unique_ptr<iKernel> makeKernel(bool simulated) {
 
 // Each uses only those above it.
 struct tYurnMegaPrimitive::tLayers {
-    explicit tLayers(bool simulated) : kernel(makeKernel(simulated)) { normal.setKernel(kernel.get()); }
+    explicit tLayers(bool simulated) : kernel(makeKernel(simulated)) {
+        for (tNormalAcq* type : std::initializer_list<tNormalAcq*>{&normal, &ris, &softTrig})
+            type->setKernel(kernel.get());
+    }
 
     const std::unique_ptr<iKernel> kernel;
     tDeinterleavedFetchStrategy deinterleaved{*kernel};
     tInterleavedFetchStrategy interleaved{*kernel};
     tNormalAcq normal;
+    tRis ris;
+    tSoftTrig softTrig{normal};
 };
 
 tYurnMegaPrimitive::tYurnMegaPrimitive() = default;
@@ -78,6 +84,8 @@ void tYurnMegaPrimitive::setDevicePrimitives(iDevicePrimitive* primary, iDeviceP
 
 void tYurnMegaPrimitive::clearDevicePrimitives() {
     if (!layers) return;
+    layers->softTrig.shutdown();
+    layers->ris.shutdown();
     layers->kernel->clearDevicePrimitives();
 }
 
@@ -92,10 +100,14 @@ void tYurnMegaPrimitive::resetAbortFlag() {
 iAcqType* tYurnMegaPrimitive::chooseType(tStatus2& status) {
     using enum tUserModeSettings::tAcqType;
     const tGroupedTimingRecord& timing = settings.timing;
-    if ((timing.acquisitionType != normal && timing.acquisitionType != kNormalByOtherCode) || timing.word68 != 1 ||
-        timing.softwareTrigger == 1)
+    const bool isRis = timing.acquisitionType == randomInterleaved;
+    if (!isRis && timing.acquisitionType != normal && timing.acquisitionType != kNormalByOtherCode)
         raise(status, kDigitizerFault);
-    return &layers->normal;
+    if (timing.word68 != 1) raise(status, isRis ? kRisNotPossible : kDigitizerFault);
+    tNormalAcq& type = isRis ? layers->ris : layers->normal;
+    if (timing.softwareTrigger != 1) return &type;
+    layers->softTrig.setInnerAcquisition(type, status);
+    return &layers->softTrig;
 }
 
 void tYurnMegaPrimitive::selectType(tStatus2& status) {

@@ -20,6 +20,7 @@ class tYurnMegaPrimitive final : public iMegaPrimitive {
     // Fetches and other operations that touch the device's memory are bracketed by the runtime's count.
     void initialize(bool simulated, tOpenCount& runtimeAccesses, tStatus2& status);
     void setDevicePrimitives(iDevicePrimitive* primary, iDevicePrimitive* secondary, tStatus2& status);
+    // Joins the acquisition threads first.
     void clearDevicePrimitives();
     void setAbortFlag(const std::atomic<bool>* flag);
     void resetAbortFlag();

@@ -41,8 +41,10 @@ void tMegaSupervisor::attach(tStatus2& status) {
 }
 
 void tMegaSupervisor::detach(tStatus2&) {
+    const bool wasAborted = isAborted.exchange(true); // a pass does not wait for its transfer
     primitive.clearDevicePrimitives();
     primitive.resetAbortFlag();
+    isAborted = wasAborted;
 }
 
 void tMegaSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock* out,

@@ -28,10 +28,6 @@ class tFetchTimeout {
     const nZVQLP100::tTimeout timeout;
 };
 
-u64 countWaveforms(std::span<const u32> channels, const tGroupedFetchRecord& fetch) {
-    return u64{fetch.recordCount} * channels.size() * getWaveformsPerRecord(fetch);
-}
-
 }
 
 u32 toMilliseconds(double timeout, tStatus2& status) {

@@ -12,8 +12,9 @@ namespace nZVHSDR4QLR100 {
 // Random-interleaved sampling: many records, each shifted by a part of a sample period, make up one.
 struct tRisSettings {
     enum class tRisMethod : u32 {
+        keepAveraging = 2, // a complete bin takes further records
         incomplete = 3,    // a timeout ends the wait with a warning
-        fixedTimeStep = 5, // samples are 200 ps apart
+        fixedTimeStep = 5, // only records within 200 ps of the end of a bin count
     };
 
     u32 binCount = 0;     // time bins in a sample period
