@@ -1,26 +1,13 @@
 // Analog-input tasks: how long a user waits for the first sample, and what a compile costs with many channels.
 
+#include "benchmarks/board_that_is_up.h"
 #include "framework/attributes/catalogue/analog_input.h"
-#include "framework/platform/settings_store.h"
-#include "framework/runtime/driver_broker.h"
-#include "framework/tasks/measurement_task.h"
-#include "framework/values/utf.h"
-#include "simulation/computer.h"
 
 #include <benchmark/benchmark.h>
-#include <sstream>
-
 namespace {
 
-struct tBoardThatIsUp {
-    explicit tBoardThatIsUp(bool hasAccessory = false) {
-        std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n"
-                               "CalibrationPassword = \"QZ\"\nMakerTag = \"TEST\"\nShortMakerTag = \"TT\"\n");
-        const tSettingsStore settings(file, status);
-        const nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});
-        if (hasAccessory) computer.cable(board, 0x44A); // a connection and a cold-junction sensor
-        tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
-    }
+struct tInputs : tBoardThatIsUp {
+    using tBoardThatIsUp::tBoardThatIsUp;
 
     // The same sixteen inputs again and again.
     void addChannels(tMeasurementTask& task, i64 count) {
@@ -29,13 +16,10 @@ struct tBoardThatIsUp {
             task.addChannel(u"Dev1/ai" + input, toUtf16(std::to_string(i)), status);
         }
     }
-
-    tStatus2 status;
-    nSimulation::tComputer computer;
 };
 
 void firstSample(benchmark::State& state) {
-    tBoardThatIsUp on;
+    tInputs on;
     double volts = 0.0;
     for (auto _ : state) {
         tMeasurementTask task;
@@ -47,7 +31,7 @@ void firstSample(benchmark::State& state) {
 BENCHMARK(firstSample)->Unit(benchmark::kMicrosecond);
 
 void firstScanOf16(benchmark::State& state) {
-    tBoardThatIsUp on(state.range(0) != 0);
+    tInputs on(state.range(0) != 0);
     double volts[16];
     for (auto _ : state) {
         tMeasurementTask task;
@@ -59,7 +43,7 @@ void firstScanOf16(benchmark::State& state) {
 BENCHMARK(firstScanOf16)->ArgName("accessory")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void nextScanOf16(benchmark::State& state) {
-    tBoardThatIsUp on(state.range(0) != 0);
+    tInputs on(state.range(0) != 0);
     double volts[16];
     tMeasurementTask task;
     on.addChannels(task, 16);
@@ -70,7 +54,7 @@ void nextScanOf16(benchmark::State& state) {
 BENCHMARK(nextScanOf16)->ArgName("accessory")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
 
 void stopAndStart(benchmark::State& state) {
-    tBoardThatIsUp on;
+    tInputs on;
     tMeasurementTask task;
     on.addChannels(task, 1);
     task.start(on.status);
@@ -83,7 +67,7 @@ void stopAndStart(benchmark::State& state) {
 BENCHMARK(stopAndStart)->Unit(benchmark::kMicrosecond);
 
 void compileChannels(benchmark::State& state) {
-    tBoardThatIsUp on(state.range(1) != 0);
+    tInputs on(state.range(1) != 0);
     tMeasurementTask task;
     on.addChannels(task, state.range(0));
     u32 compiles = 0;
@@ -100,7 +84,7 @@ BENCHMARK(compileChannels)
     ->Unit(benchmark::kMicrosecond);
 
 void addChannels(benchmark::State& state) {
-    tBoardThatIsUp on;
+    tInputs on;
     for (auto _ : state) {
         tMeasurementTask task;
         on.addChannels(task, state.range(0));

@@ -43,11 +43,11 @@ void tOutputChannelExpert::_initialize(const tOutputChannelOrigin& origin, tOutp
     limitCheck.setChannelName(channelName);
 
     attributes.initialize(task, kind == tOutputGeneration::first ? kAOChannelAttributes : kAORefactorChannelAttributes);
-    for (auto* attribute : getRangeAttributes()) attributes.addAttribute(*attribute, status);
+    forEachRangeAttribute([&](auto& attribute) { attributes.addAttribute(attribute, status); });
     attributes.addAttributes({&transfer.mechanism, &transfer.condition, &transfer.usbRequestBytes,
                               &transfer.usbRequests, &transfer.memoryMapped, &transfer.onboardOnly, &isGrounded,
-                              &reglitch, &resolution, &coefficients, &currentUnits, &terminalConfiguration,
-                              &channelType, &outputType, &resolutionUnits, &unused},
+                              &reglitch, &coefficients, &currentUnits, &terminalConfiguration, &channelType,
+                              &outputType, &resolutionUnits, &unused},
                              status);
     if (const auto setDefaults = getAOChannelInitializer(device->board, status); status.isNotFatal())
         setDefaults(attributes, status);
@@ -90,23 +90,11 @@ const iOutputExpression* tOutputChannelExpert::getScaledOutputExpression(u32& co
     return &limitCheck;
 }
 
-// The permission to ground the reference is among them, since it rules out an external one.
-std::array<nZVMEL200::tAttributeBase*, 12> tOutputChannelExpert::getRangeAttributes() {
-    return {&referenceTerminal, &referenceSource, &reference, &offsetTerminal, &offsetSource, &offset,
-            &rangeHigh,         &rangeLow,        &maximum,   &minimum,        &voltageUnits, &transfer.mayGround};
-}
-
 void tOutputChannelExpert::_verifyAttributes(tStatus2& status) {
-    if (status.isFatal()) return;
-    if (!device) return raise(status, kNullPointer);
-    resolution.setActualValue(nBoards::kOutputBits);
-    const auto group = getRangeAttributes();
-    if (std::ranges::any_of(group, &nZVMEL200::tAttributeBase::hasChanged)) {
-        verifyRange(status);
-        if (status.isFatal()) return;
-        for (auto* attribute : group) attribute->markUnchanged();
-    }
-    verifyMemoryMapping(status);
+    bool hasChanged = false;
+    forEachRangeAttribute([&](const auto& attribute) { hasChanged |= attribute.hasChanged(); });
+    if (hasChanged) verifyRange(status);
+    if (transfer.memoryMapped.getRequestedValue()) verifyMemoryMapping(status);
 }
 
 tOutputRangeRequest tOutputChannelExpert::getRequest() const {
@@ -122,7 +110,10 @@ tOutputRangeRequest tOutputChannelExpert::getRequest() const {
 }
 
 void tOutputChannelExpert::verifyRange(tStatus2& status) {
+    if (status.isFatal()) return;
+    if (!device) return raise(status, kNullPointer);
     range.reset();
+    resolution.setActualValue(nBoards::kOutputBits);
     const tDeviceDescriptor& board = device->board;
     const tOutputRangeRequest request = getRequest();
     for (auto* terminal : {&referenceTerminal, &offsetTerminal})
@@ -160,6 +151,7 @@ void tOutputChannelExpert::verifyRange(tStatus2& status) {
     minimum.setActualValue(chosen.limits.low);
     maximum.setActualValue(chosen.limits.high);
     range = chosen;
+    forEachRangeAttribute([](auto& attribute) { attribute.markUnchanged(); });
 }
 
 void tOutputChannelExpert::checkExternalReference(tStatus2& status) {
@@ -173,7 +165,6 @@ void tOutputChannelExpert::checkExternalReference(tStatus2& status) {
 void tOutputChannelExpert::verifyMemoryMapping(tStatus2& status) {
     using enum tDataTransferActiveTransferMode;
     const u32 memoryMapped = transfer.memoryMapped.getRequestedValue();
-    if (!memoryMapped) return;
     const auto mechanism = transfer.mechanism.getRequestedValue();
     bool conflicts = mechanism == dma || mechanism == interrupts;
     if (generation == tOutputGeneration::second)

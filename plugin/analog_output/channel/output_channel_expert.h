@@ -73,7 +73,12 @@ class tOutputChannelExpert
 
   private:
     void inherit(tOutputTransferAttributes& first, tStatus2& status);
-    std::array<nZVMEL200::tAttributeBase*, 12> getRangeAttributes();
+    // The permission to ground the reference is among them, since it rules out an external one.
+    template <class Function> void forEachRangeAttribute(Function function) {
+        [&](auto&... all) { (function(all), ...); }(referenceTerminal, referenceSource, reference, offsetTerminal,
+                                                    offsetSource, offset, rangeHigh, rangeLow, maximum, minimum,
+                                                    voltageUnits, resolution, transfer.mayGround);
+    }
     void verifyRange(tStatus2& status);
     void verifyMemoryMapping(tStatus2& status);
     tOutputRangeRequest getRequest() const;

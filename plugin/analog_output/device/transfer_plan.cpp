@@ -166,8 +166,8 @@ void checkDMA(const tDeviceDescriptor& board, const tOutputRequest& request, con
 }
 
 void planBuffered(const tDeviceDescriptor& board, const tOutputRequest& request, tOutputPlan& plan, tStatus2& status) {
-    // A simultaneous update holds the clock of the first generation low, so nothing would ever leave the buffer.
-    if (isFirst(request) ? !request.timing.hasSampleClock() : !request.timing.isHardwareTimed())
+    // A simultaneous update has no clock either, so nothing would ever leave the buffer.
+    if (!request.timing.hasSampleClock())
         return raise(status, kBufferNeedsClock,
                      conflict(kOutputBufferSize, plan.bufferSize).with(kTimingType, tSampleTimingType::onDemand));
     if (!request.mechanism.isSet) plan.mechanism = getBufferedMechanism(*board.outputPath, request);
