@@ -19,6 +19,7 @@ tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
                                           {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
                                           {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
                                           {nDriverRequest::kDownloadImage, 0},
+                                          {nDriverRequest::kGetDeviceState, 0},
                                           {nDriverRequest::kNeedsNoSetup, 0}} {}
 
 void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,

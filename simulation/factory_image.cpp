@@ -1,6 +1,7 @@
 #include "simulation/factory_image.h"
 
 #include "framework/devices/eeprom_layout.h"
+#include "simulation/lab_board/factory_constants.h"
 
 #include <algorithm>
 #include <bit>
@@ -100,6 +101,7 @@ std::vector<u8> makeFactoryImage(u32 productID) {
     image.writeText(layout.locateText(kCalibrationPassword, status), u"SIM");
     image.writeText(layout.locateText(kVendorText, status), u"SIM");
     for (const u32 area : {kSelfCalibration, kExternalCalibration}) writeArea(*board, area, layout, image);
+    if (board->isLabBoard()) writeInstrumentConstants(bytes);
     return bytes;
 }
 

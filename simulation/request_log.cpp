@@ -43,6 +43,7 @@ constexpr tKnownRequest kKnownRequests[]{
     {{driver, nDriverRequest::kCheckIdentity},        "identity check"},
     {{driver, nDriverRequest::kIsWithoutHardware},    "without hardware?"},
     {{driver, nDriverRequest::kNeedsNoSetup},         "set up already?"},
+    {{driver, nDriverRequest::kGetDeviceState},       "any fault?"},
     {{driver, nDriverRequest::kUpdateFirmware},       "update the firmware"},
     {{driver, nDriverRequest::kUpdateBootstrap},      "update the bootstrap"},
     {{driver, nDriverRequest::kSendMessage},          "message"},

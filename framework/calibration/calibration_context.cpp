@@ -36,6 +36,14 @@ bool tCalibrationContext::includes(const tCalibrationContext& other, const tStat
            });
 }
 
+tCalibrationContext tCalibrationContext::mergedWith(const tCalibrationContext& additions, tStatus2& status) const {
+    return guarded(status, [&] {
+        tCalibrationContext merged = additions;
+        merged.entries.insert(entries.begin(), entries.end());
+        return merged;
+    });
+}
+
 void tCalibrationContext::assign(const tCalibrationContext& other, tStatus2& status) {
     guarded(status, [&] { entries = tEntries(other.entries); });
 }

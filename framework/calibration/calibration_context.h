@@ -46,6 +46,9 @@ class tCalibrationContext {
     bool includes(const tCalibrationContext& other, const tStatus2& status) const;
 
     const tEntries& getEntries() const { return entries; }
+    // A copy in which the additions take the place of entries with the same ID; empty on an error.
+    tCalibrationContext mergedWith(const tCalibrationContext& additions, tStatus2& status) const;
+
     void assign(const tCalibrationContext& other, tStatus2& status);
     void clear() { entries.clear(); }
 

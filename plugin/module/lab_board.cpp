@@ -3,6 +3,7 @@
 #include "framework/broker/instance.h"
 #include "framework/routing/facade.h"
 #include "framework/status/always.h"
+#include "framework/status/catalogue/lab_board.h"
 
 namespace nZVQLR100 {
 namespace {
@@ -21,6 +22,12 @@ void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& s
 
 void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status) {
     tMRUFacade::getSingleton().disconnect({device, kLabChipTerminal}, {device, kControllerTerminal}, status);
+}
+
+void checkHarlo2DeviceState(const tDriverProxy* device, tStatus2& status) {
+    if (status.isFatal()) return;
+    if (!device) return raise(status, kUndefined);
+    if (device->query(nDriverRequest::kGetDeviceState, status) != 0) raise(status, kLabBoardFault);
 }
 
 void updateScopeCalibration(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status) {

@@ -10,6 +10,9 @@ namespace nZVQLR100 {
 void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status);
 void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status);
 
+// -201269 when the board reports a fault, -50150 without a proxy.
+void checkHarlo2DeviceState(const tDriverProxy* device, tStatus2& status);
+
 // The lab board's own EEPROM manager.
 class iScopeCalibrationStorage : public nZVORB100::tInterface<iScopeCalibrationStorage, nZVORB100::tObject> {
   public:

@@ -6,7 +6,7 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tFunctionType, );
+ENUMERATION(tFunctionType, sine = 14751, triangle = 14752, square = 14753);
 ENUMERATION(tModulationType, none = 10230);
 
 // function generator
@@ -19,6 +19,12 @@ ATTRIBUTE(kGeneratorModulation,    10786, tModulationType, "modulation");
 ATTRIBUTE(kGeneratorAmplitudeCode, 10857, u32,             "amplitude, as the board's code");
 ATTRIBUTE(kGeneratorOffsetCode,    10859, u32,             "offset, as the board's code");
 ATTRIBUTE(kGeneratorDutyCycleCode, 10858, u32,             "duty cycle, as the board's code");
+
+// of a channel of the generator or the supply, without a task
+ATTRIBUTE(kInstrumentState,        10782, u32,             "state byte of the instrument");
+ATTRIBUTE(kInstrumentLevel,        10783, double,          "present voltage of a supply, or amplitude of the generator");
+ATTRIBUTE(kInstrumentFrequency,    10784, double,          "present frequency of the generator, in Hz");
+ATTRIBUTE(kOption11971,            11971, u32,             "word read from the instrument");
 
 // oscilloscope
 ATTRIBUTE(kProbeAttenuation,       10888, double,          "attenuation of the probe");

@@ -51,8 +51,8 @@ constexpr tStep kFrequencyReferenceClock[]{
 
 constexpr tStep kMultimeterChannel[]{
     {kMeasurementType,        tUsageTypeAI::voltage,
-        oneOf(tUsageTypeAI::current, tUsageTypeAI{10351}, tUsageTypeAI::resistance, tUsageTypeAI::resistanceThermometer,
-              tUsageTypeAI::thermistorWithCurrent, tUsageTypeAI{10303}, tUsageTypeAI::voltage, tUsageTypeAI{10350})},
+        oneOf(tUsageTypeAI::current, tUsageTypeAI::acCurrent, tUsageTypeAI::resistance, tUsageTypeAI::resistanceThermometer,
+              tUsageTypeAI::thermistorWithCurrent, tUsageTypeAI{10303}, tUsageTypeAI::voltage, tUsageTypeAI::acVoltage)},
     {kTerminalConfiguration,  tTerminalConfiguration::differential,        oneOf(tTerminalConfiguration::differential)},
     {kCoupling,               tCoupling::dc},
     {kOption6438,             u""},
@@ -95,8 +95,8 @@ constexpr tStep kGeneratorChannel[]{
     {kGeneratorOffsetCode,         0u,                                       between(0u, 1023u)},
     {kGeneratorDutyCycleCode,      0u,                                       between(0u, 1023u)},
     {kGeneratorFrequency,          1000.0,                                   kAnyNumber},
-    {kGeneratorFunction,           tFunctionType{14751},
-        oneOf(tFunctionType{14751}, tFunctionType{14752}, tFunctionType{14753})},
+    {kGeneratorFunction,           tFunctionType::sine,
+        oneOf(tFunctionType::sine, tFunctionType::triangle, tFunctionType::square)},
     {kGeneratorModulation,         tModulationType::none,
         oneOf(tModulationType::none, tModulationType{14756}, tModulationType{14757})},
 };

@@ -22,9 +22,9 @@ constexpr tOneOf<tUsageTypeAI> usagesOf(tMeasurements measurements) {
     case sensors:              return oneOf(tUsage::current, tUsage::resistance, tUsage::strain, tUsage{10311},
                                             tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
                                             tUsage::voltage, tUsage::voltageWithExcitation);
-    case multimeter:           return oneOf(tUsage::current, tUsage{10351}, tUsage::resistance,
+    case multimeter:           return oneOf(tUsage::current, tUsage::acCurrent, tUsage::resistance,
                                             tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
-                                            tUsage::voltage, tUsage{10350});
+                                            tUsage::voltage, tUsage::acVoltage);
     case voltageOrTemperature: return oneOf(tUsage::voltage, tUsage{10311});
     default:                   return oneOf(tUsage::voltage);
     }

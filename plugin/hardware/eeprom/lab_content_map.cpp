@@ -12,6 +12,8 @@
 namespace nZVQLP100 {
 namespace {
 
+using namespace nInstrumentItem;
+
 struct tItem {
     u32 key, offset;
 };
@@ -26,10 +28,10 @@ struct tInstrument {
 
 // clang-format off
 constexpr tItem
-    kGeneratorItems[]{{14783, 0}, {14782, 8}, {14781, 8}, {14786, 16}, {14785, 32}, {14784, 32}, {14787, 24}, {14788, 40},
-                      {14789, 48}},
-    kScopeItems[]{{14744, 0}, {14733, 0}},
-    kSupplyItems[]{{14763, 0}, {14764, 8}},
+    kGeneratorItems[]{{kAmplitude, 0}, {14782, 8}, {kOffset, 8}, {kSquareAmplitude, 16}, {14785, 32},
+                      {kSquareOffset, 32}, {kDutyCycle, 24}, {14788, 40}, {14789, 48}},
+    kScopeItems[]{{kScopeAmplifier, 0}, {kRange, 0}},
+    kSupplyItems[]{{kSupplyVoltage, 0}, {14764, 8}},
     kBaseItems[]{{14790, 0}, {14791, 4}, {14792, 8}, {14793, 12}};
 
 constexpr tInstrument
@@ -39,7 +41,7 @@ constexpr tInstrument
     kBase     {kBaseItems,      1840, 1840, 0, false};
 
 // What the multimeter measures stands in place of a unit.
-constexpr u16 kDCVolts = 1, kACVolts = 2, kDCCurrent = 3, kACCurrent = 4, kResistance = 5;
+constexpr u16 kDCVolts = 1, kDCCurrent = 2, kACVolts = 3, kACCurrent = 4, kResistance = 5;
 
 struct tMultimeterRange {
     u16 measures;
@@ -51,10 +53,10 @@ constexpr tMultimeterRange kMultimeterRanges[]{
     {kDCVolts,    {-1, 0},    {1, 0},    8},
     {kDCVolts,    {-10, 0},   {10, 0},   32},
     {kDCVolts,    {-60, 0},   {60, 0},   40},
-    {kDCCurrent,  {-200, -3}, {200, -3}, 48},
-    {kDCCurrent,  {-2, 0},    {2, 0},    60},
-    {kDCCurrent,  {-20, 0},   {20, 0},   72},
-    {kACVolts,    {-2, 0},    {2, 0},    104},
+    {kACVolts,    {-200, -3}, {200, -3}, 48},
+    {kACVolts,    {-2, 0},    {2, 0},    60},
+    {kACVolts,    {-20, 0},   {20, 0},   72},
+    {kDCCurrent,  {-2, 0},    {2, 0},    104},
     {kACCurrent,  {-2, 0},    {2, 0},    112},
     {kACCurrent,  {-500, -3}, {500, -3}, 172},
     {kResistance, {0, 0},     {100, 6},  120},
@@ -69,8 +71,6 @@ constexpr tMultimeterRange kMultimeterRanges[]{
 constexpr u32 kMultimeterExternal = 1624, kMultimeterSelf = 1944;
 constexpr u32 kLastSelfOffset = 103; // what lies behind is measured with better instruments only
 
-constexpr u32 kItemOfNoRange = 14814;
-
 std::u16string_view withoutDevice(std::u16string_view channel) { return channel.substr(channel.rfind(u'/') + 1); }
 bool names(std::u16string_view text, std::u16string_view part) { return findCaseInsensitive(text, part) >= 0; }
 
@@ -84,9 +84,9 @@ std::optional<u16> whatItMeasures(u32 function) {
     switch (function) {
     case 10303:
     case u32(voltage): return kDCVolts;
-    case u32(current): return kACVolts;
-    case 10350: return kDCCurrent;
-    case 10351: return kACCurrent;
+    case u32(current): return kDCCurrent;
+    case u32(acVoltage): return kACVolts;
+    case u32(acCurrent): return kACCurrent;
     case u32(resistance):
     case u32(resistanceThermometer):
     case u32(thermistorWithCurrent): return kResistance;
@@ -95,7 +95,7 @@ std::optional<u16> whatItMeasures(u32 function) {
 }
 
 tEEPROMLocation locateOfMultimeter(const tInstrumentConstant& wanted, u32 area, u32 offset, tStatus2& status) {
-    if (wanted.item == kItemOfNoRange) return {kMultimeterExternal + 168, 0};
+    if (wanted.item == kInputResistance) return {kMultimeterExternal + 168, 0};
     const auto measures = whatItMeasures(wanted.function);
     if (!measures) return refuse(status, kUndefined);
     const auto* range = std::ranges::find_if(kMultimeterRanges, [&](const tMultimeterRange& candidate) {
@@ -153,7 +153,7 @@ tEEPROMLocation tHarloEEPROMContentMap::locateCalibrationItem(const tCalibration
     tInstrumentConstant wanted{channel, context.getValue(kCalibrationItem, status),
                                context.getValue(kCoefficientKind, status)};
     const bool isKnownKind = wanted.kind == tInstrumentConstant::kGain || wanted.kind == tInstrumentConstant::kOffset;
-    if (isKnownKind && names(withoutDevice(channel), u"dmm") && wanted.item != kItemOfNoRange) {
+    if (isKnownKind && names(withoutDevice(channel), u"dmm") && wanted.item != kInputResistance) {
         wanted.function = context.getValue<u32>(kMeasurementType.number, status);
         wanted.minimum = context.getValue(kRangeLow, status);
         wanted.maximum = context.getValue(kRangeHigh, status);

@@ -74,6 +74,10 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
     const tDeviceDescriptor* getDescriptor() const { return descriptor; }
 
   protected:
+    // The device is known once the manager is initialised.
+    const tDriverProxy& getDevice() const { return *device; }
+    bool isOpen() const { return sessionOpen; }
+
     // Called after a value was written by address, or read by address as it is committed.
     virtual void onAccess(u32 /*address*/, std::span<const u8> /*value*/, tStatus2&) {}
 

@@ -9,13 +9,13 @@ namespace nZVQLR100 {
 struct tBROVOCartridgeMiscFields {
     u32 c1 = 0;
     i32 c2 = 0, c3 = 0, c4 = 0;
-    u32 c5 = 10;
+    u32 resolution = 10; // of the converter, in bits
     i32 c6 = 0;
     tGeneralIdentifier identifier;
     u32 c7 = 0xFFFFFFFF;
 
     template <class List> void external(List& list) {
-        list(c1, c2, c3, c4, c5, c6);
+        list(c1, c2, c3, c4, resolution, c6);
         list(identifier, c7);
     }
 };

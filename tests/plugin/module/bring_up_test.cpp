@@ -99,10 +99,7 @@ TEST_F(BringUp, AsksADeviceWithoutHardwareForNothing) {
 TEST_F(BringUp, TakesEveryBoardOfTheTable) {
     for (const auto& product : nBoards::getDeviceDescriptors())
         for (const bool withoutHardware : {false, true}) {
-            const bool isNotBuiltYet =
-                !withoutHardware && product.labBoard == nBoards::tLabBoard::sharedConverter; // the lab board's own
-            EXPECT_EQ(start(computer.plug({.productID = product.productID, .withoutHardware = withoutHardware})),
-                      isNotBuiltYet ? kUndefined : 0)
+            EXPECT_EQ(start(computer.plug({.productID = product.productID, .withoutHardware = withoutHardware})), 0)
                 << std::hex << product.productID;
         }
     EXPECT_EQ(start(computer.plug({.productID = 0x7000})), kUnknownProduct);

@@ -204,18 +204,18 @@ std::vector<tSettingsCase> getSettingsCases() {
  with<tVPSTransferSettings>(tVPSTransferFields{.channels = {11, 12}, .multiChannel = 2, .rawDataWidth = 3})},
 {"tVPSSettings", "b1 2 3 h4 5 b6 h7 8 @9 10 #", "b0 1 0 h0 0 b0 h0 0 @ 1 #",
  with<tVPSSettings>(tVPSFields{
-     .p1 = 1, .p2 = 2, .p3 = 3, .p4 = 4, .p5 = 5, .p6 = 6, .p7 = 7, .p8 = 8, .identifier = id(9), .p9 = 10})},
+     .p1 = 1, .p2 = 2, .multiChannel = 3, .p4 = 4, .p5 = 5, .p6 = 6, .p7 = 7, .p8 = 8, .identifier = id(9), .settingsWord = 10})},
 {"tDMMSettings", "1 @2 3 4 5 6 #", "0 @ x x x x #",
  with<tDMMSettings>(tDMMFields{
      .rangeCode = 1, .identifier = id(2), .miscPrimitive = 3, .processorPrimitive = 4, .spiPrimitive = 5, .m5 = 6})},
 {"tFGenSettings", "h1 2 h3 h4 b5 b6 h7 @8 9 #", "h0 0 h0 h0 b0 b0 h0 @ 1 #",
  with<tFGenSettings>(tFGenFields{
      .amplitude = 1, .frequency = 2, .dutyCycle = 3, .offset = 4, .functionType = 0x105, .modulationType = 6, .g7 = 7,
-     .identifier = id(8), .g8 = 9})},
+     .identifier = id(8), .settingsWord = 9})},
 
 {"tBROVOCartridgeMiscSettings", "1 i2 i3 i4 5 i6 @7 8 #", "0 i0 i0 i0 10 i0 @ x #",
  with<tBROVOCartridgeMiscSettings>(tBROVOCartridgeMiscFields{
-     .c1 = 1, .c2 = 2, .c3 = 3, .c4 = 4, .c5 = 5, .c6 = 6, .identifier = id(7), .c7 = 8})},
+     .c1 = 1, .c2 = 2, .c3 = 3, .c4 = 4, .resolution = 5, .c6 = 6, .identifier = id(7), .c7 = 8})},
 {"tBROVOCartridgeProcessorSettings", "n2 11 12 2 3 4 @5 6 #", "n0 262143 0 0 @ x #",
  with<tBROVOCartridgeProcessorSettings>(tBROVOCartridgeProcessorFields{
      .programWords = {11, 12}, .r1 = 2, .r2 = 3, .r3 = 4, .identifier = id(5), .r4 = 6})},

@@ -1,0 +1,30 @@
+#pragma once
+// Reads the constants of the instruments from the bytes of the EEPROM, wherever those come from.
+
+#include "plugin/hardware/eeprom/lab_content_map.h"
+
+#include <functional>
+
+namespace nZVQLP100 {
+
+// The generator's turn a value into a code, those of multimeter and supply a code into a value.
+struct tCoefficientPair {
+    double offset = 0.0, gain = 1.0;
+
+    double operator()(double x) const { return gain * x + offset; }
+    // Both need a gain that is not 0.
+    double solve(double y) const { return (y - offset) / gain; }
+    tCoefficientPair inverted() const { return {-offset / gain, 1.0 / gain}; }
+};
+
+using tEEPROMBytes = std::function<void(u32 address, std::span<u8> target, tStatus2& status)>;
+
+// Of the self-calibration area. -50150 for a coefficient that is not finite, as those of erased bytes are.
+double readCoefficient(const tEEPROMBytes& bytes, const tInstrumentConstant& wanted, tStatus2& status);
+tCoefficientPair readCoefficientPair(const tEEPROMBytes& bytes, tInstrumentConstant wanted, tStatus2& status);
+
+}
+
+using nZVQLP100::tCoefficientPair;
+using nZVQLP100::tInstrumentConstant;
+namespace nInstrumentItem = nZVQLP100::nInstrumentItem;

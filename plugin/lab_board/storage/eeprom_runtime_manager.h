@@ -1,0 +1,55 @@
+#pragma once
+// The EEPROM of a lab board, in which the constants of the instruments are found by a calibration context.
+
+#include "plugin/hardware/eeprom/lab_content_map.h"
+#include "plugin/hardware/eeprom/runtime_manager.h"
+#include "plugin/module/lab_board.h"
+
+namespace nZVQLR100 {
+
+// The item of the EEPROM's header that the context names, if any. Only the presence of attributes counts.
+std::optional<u32> getHarlo2HeaderItemForContext(const tCalibrationContext& context);
+
+// What needs the content map gives -50004 before `initialize`.
+class tHarlo2EEPROMRuntimeManager final
+    : public tRegisteredDerived<tHarlo2EEPROMRuntimeManager, tQIOEEPROMRuntimeManager, iScopeCalibrationStorage> {
+  public:
+    ~tHarlo2EEPROMRuntimeManager() override;
+
+    void initialize(const tDriverProxy& proxy, tStatus2& status) override;
+    // After a write, the constants that tasks use are updated first. If that fails, the next close tries again.
+    void close(tStatus2& status) override;
+
+    // The area is that of the content map; the device is not told.
+    void setCalibrationArea(u32 area, tStatus2& status) override;
+    u32 getCalibrationArea(tStatus2& status) override;
+
+    void commitStagedWrites(tStatus2& status) override;
+    void copyExternalToSelfArea(tStatus2& status) override { restoreCalibrationArea(status); }
+    // Within a write access: the external constants become those of the self-calibration. A failure while they are
+    // staged drops all that is staged.
+    void restoreCalibrationArea(tStatus2& status);
+
+    // Constants are floats, 16-bit words or bytes; -50004 for other values. Of the header, the date (seconds since
+    // 1904) and the temperature can be written; of the texts, the vendor text and the password can be read.
+    void writeValue(const tContext& context, const iValue& value, tStatus2& status) override;
+    void stageValue(const tContext& context, const iValue& value, tStatus2& status) override;
+    void readValue(const tContext& context, iValue& value, tStatus2& status) override;
+    void readStagedValue(const tContext& context, iValue& value, tStatus2& status) override;
+
+    // Boards of layout revision 12 lack the oscilloscope's offsets in their self-calibration area.
+    void updateScopeCalibrationData(tStatus2& status) override;
+
+  private:
+    bool hasMap(tStatus2& status) const;
+    void write(u32 request, const tContext& context, const iValue& value, tStatus2& status);
+    void writeHeaderItem(u32 request, u32 item, const iValue& value, tStatus2& status);
+    void read(u32 request, const tContext& context, iValue& value, tStatus2& status);
+    std::u16string readInformationItem(u32 request, u32 item, tStatus2& status);
+    void copyScopeOffset(std::u16string_view channel, tStatus2& status);
+
+    std::optional<nZVQLP100::tHarloEEPROMContentMap> contentMap;
+    bool blobUpdatePending = false;
+};
+
+}
