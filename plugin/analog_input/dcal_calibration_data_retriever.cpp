@@ -2,6 +2,7 @@
 
 #include "framework/devices/eeprom_layout.h"
 #include "framework/status/catalogue/devices.h"
+#include "plugin/experts/calibrated_device.h"
 
 #include <bit>
 #include <cmath>
@@ -51,10 +52,7 @@ void tDCalAICalibrationDataRetriever::initialize(const IwqsObjectEZPtr& source, 
     if (board) return raise(status, kInternal);
     board = &product;
     device = source;
-    if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) return raise(status, kDeviceNotPresent);
-    const u32 outcome = device.getU32Property(tDeviceProperty::kCalibrationStatus, status);
-    if (outcome != 0) raise(status, static_cast<i32>(outcome));
-    isWithoutHardware = device.getU32Property(tDeviceProperty::kIsWithoutHardware, status) != 0;
+    isWithoutHardware = checkCalibratedDevice(device, status);
 }
 
 void tDCalAICalibrationDataRetriever::loadCalibration(tStatus2& status) {

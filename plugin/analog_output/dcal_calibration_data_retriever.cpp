@@ -1,6 +1,7 @@
 #include "plugin/analog_output/dcal_calibration_data_retriever.h"
 
 #include "framework/status/catalogue/devices.h"
+#include "plugin/experts/calibrated_device.h"
 #include "plugin/settings/fields/ao_codes.h"
 
 #include <algorithm>
@@ -37,10 +38,7 @@ void tDCalAOCalibrationDataRetriever::initialize(const IwqsObjectEZPtr& source, 
     if (board) return raise(status, kInternal);
     board = &product;
     device = source;
-    if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) return raise(status, kDeviceNotPresent);
-    const u32 outcome = device.getU32Property(tDeviceProperty::kCalibrationStatus, status);
-    if (outcome != 0) raise(status, static_cast<i32>(outcome));
-    isWithoutHardware = device.getU32Property(tDeviceProperty::kIsWithoutHardware, status) != 0;
+    isWithoutHardware = checkCalibratedDevice(device, status);
 }
 
 void tDCalAOCalibrationDataRetriever::loadCalibrationData(tStatus2& status) {
