@@ -16,6 +16,7 @@ const std::vector<std::vector<std::string>> mainJob = {
     {"read", "0x70AF", "ai0", "ai1", "--rate", "1000", "--samples", "10", "--input", "ai0=2.5", "--input",
      "ai1=sine:5,50"},
     {"write", "0x70AF", "ao0", "1.25"},
+    {"calibrate", "0x70AF"},
     {"describe", "0x70AF"},
     {"classes", "--count"},
 };

@@ -20,6 +20,7 @@ tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
                                           {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
                                           {nDriverRequest::kDownloadImage, 0},
                                           {nDriverRequest::kGetDeviceState, 0},
+                                          {nDriverRequest::kGetBusSpeed, nDriverRequest::kHighSpeed},
                                           {nDriverRequest::kNeedsNoSetup, 0}} {}
 
 void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,

@@ -98,7 +98,7 @@ std::vector<u8> makeFactoryImage(u32 productID) {
     tEEPROMLayout layout;
     u32 address = tEEPROMLayout::kHeaderAddress;
     layout.header([&](auto... words) { ((image.write(address, words, 2), address += 2), ...); });
-    image.writeText(layout.locateText(kCalibrationPassword, status), u"SIM");
+    image.writeText(layout.locateText(kCalibrationPassword, status), kFactoryPassword);
     image.writeText(layout.locateText(kVendorText, status), u"SIM");
     for (const u32 area : {kSelfCalibration, kExternalCalibration}) writeArea(*board, area, layout, image);
     if (board->isLabBoard()) writeInstrumentConstants(bytes);

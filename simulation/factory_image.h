@@ -16,6 +16,7 @@ std::vector<u8> makeFactoryImage(u32 productID);
 // How far a board converts beyond the ends of its input ranges: 1.0 for not at all.
 double getOverrange(const nBoards::tDeviceDescriptor& board);
 
+inline constexpr std::u16string_view kFactoryPassword = u"SIM";
 constexpr double kReference = 5.0; // volts, of the source that a board is calibrated with
 
 }

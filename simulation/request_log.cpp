@@ -47,6 +47,7 @@ constexpr tKnownRequest kKnownRequests[]{
     {{driver, nDriverRequest::kUpdateFirmware},       "update the firmware"},
     {{driver, nDriverRequest::kUpdateBootstrap},      "update the bootstrap"},
     {{driver, nDriverRequest::kSendMessage},          "message"},
+    {{driver, nDriverRequest::kGetBusSpeed},          "how fast is the bus?"},
     {{driver, nDriverRequest::kCountChildren},        "how many children?"},
     {{driver, nDriverRequest::kListChildren},         "which children?"},
 

@@ -1,16 +1,57 @@
 #pragma once
 // Who calibrates a device, and where its manager is obtained.
 
+#include "framework/broker/class.h"
+#include "framework/platform/fixed_time.h"
 #include "framework/runtime/driver_proxy.h"
 
-#include "framework/broker/object.h"
+namespace nZVCAL100 {
 
-namespace nZVCAL110 {
+// Which of a device's two calibrations is asked about.
+constexpr u32 kOfSelfCalibration = 0, kOfExternalCalibration = 1;
+// What becomes of a session's work; any value but the first discards it.
+constexpr u32 kCommitSession = 0, kDiscardSession = 1;
 
 class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZVORB100::tObject> {
   public:
+    // An external calibration takes place in a session, of which a manager has one at a time. Its token is never 0.
+    virtual void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) = 0;
+    // The right token ends the session whatever the status holds, and becomes 0.
+    virtual void closeExternalSession(u32 action, u32& token, tStatus2& status) = 0;
+
+    // In seconds since 1904, and in degrees Celsius.
+    virtual tFixedTime getLastCalibrationDate(u32 area, tStatus2& status) = 0;
+    virtual double getLastCalibrationTemperature(u32 area, tStatus2& status) = 0;
+
+    virtual void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) = 0;
+    // A short text that is the user's own.
+    virtual std::u16string getInformationText(tStatus2& status) = 0;
+    virtual void setInformationText(std::u16string_view text, tStatus2& status) = 0;
+    virtual u32 getInformationTextMaximumLength(tStatus2& status) = 0;
+
+    virtual bool isSelfCalibrationSupported(tStatus2& status) = 0;
+    virtual void selfCalibrate(tStatus2& status) = 0;
+    virtual u32 getCalibrationRecordValue(tStatus2& status) = 0;
+    // The device uses the constants of its last external calibration again.
+    virtual void restoreCalibration(tStatus2& status) = 0;
+};
+
+class iCalibrationTemperature : public nZVORB100::tInterface<iCalibrationTemperature, nZVORB100::tObject> {
+  public:
+    // Of the board at this moment, in degrees Celsius.
+    virtual double getTemperature(tStatus2& status) = 0;
+};
+
+}
+
+namespace nZVCAL110 {
+
+class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZVCAL100::iCalibrationManager> {
+  public:
     // Binds the manager to its device, before anything else.
     virtual void initialize(const tDriverProxy& device, tStatus2& status) = 0;
+    // The object that answers for the wanted interface, owned by the manager; null when there is none.
+    virtual nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) = 0;
 };
 
 }
@@ -28,5 +69,7 @@ class iCalibrationManagerBroker : public nZVORB100::tInterface<iCalibrationManag
 
 }
 
+DECLARE_IDENTITY(nZVCAL100::iCalibrationManager);
+DECLARE_IDENTITY(nZVCAL100::iCalibrationTemperature);
 DECLARE_IDENTITY(nZVCAL110::iCalibrationManager);
 DECLARE_IDENTITY(nZVCAL100::iCalibrationManagerBroker);

@@ -19,6 +19,7 @@ constexpr u32 kUpdateFirmware = 23, kUpdateBootstrap = 24;
 constexpr u32 kSendMessage = 25; // {u8, three u16, length of the request, length of the reply, request}
 constexpr u32 kMessageHeaderSize = 11;
 constexpr u32 kGetDeviceState = 34;                    // of a lab board; not 0: it has a fault
+constexpr u32 kGetBusSpeed = 28, kHighSpeed = 480000;  // of a USB port, in kbit/s
 constexpr u32 kCountChildren = 35, kListChildren = 36; // the GUIDs follow each other at the start of the answer
 constexpr u32 kBytesForChild = 80;
 constexpr u32 kNeedsNoSetup = 32; // not 0: leave the EEPROM and the routes alone

@@ -55,8 +55,8 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::earlierValue: return u"requested before: ";
     case tReportKey::helpTopic: return u"see ";
     case tReportKey::rate: return u"rate ";
-    case tReportKey::lowestRate: return u"lowest rate ";
-    case tReportKey::highestRate: return u"highest rate ";
+    case tReportKey::lowestRate: return u"lowest allowed ";
+    case tReportKey::highestRate: return u"highest allowed ";
     case tReportKey::channelCount: return u"number of channels ";
     case tReportKey::fewestSamples: return u"fewest samples ";
     case tReportKey::mostSamples: return u"most samples ";

@@ -80,7 +80,19 @@ std::shared_ptr<tScanBuffer> tBufferInputStreamUserModeSupervisor::_makeBuffer(t
                                          settings.mayOverwrite ? overwrite : wait);
 }
 
+void tBufferInputStreamUserModeSupervisor::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
+    const auto before = settings;
+    tBufferStreamSupervisor::setSettings(wanted, status);
+    if (!stream.isReserved() ||
+        (settings.bufferScans == before.bufferScans && settings.bytesPerScan == before.bytesPerScan))
+        return;
+    if (isRunning) raise(status, kWrongState);
+    reserve(status);
+    if (status.isFatal()) settings = before;
+}
+
 void tBufferInputStreamUserModeSupervisor::_start(tScanBuffer& buffer) {
+    isRunning = true;
     buffer.clear();
     if (settings.awaitsTrigger) buffer.awaitTrigger(settings.pretriggerScans);
 }

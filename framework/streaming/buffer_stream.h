@@ -19,6 +19,7 @@ class tBufferStream {
     // Makes the buffer known to the kernel side for as long as it is reserved.
     void reserve(nZVORB100::tObject& owner, u32 kernelPrimitive, std::shared_ptr<tScanBuffer> made, tStatus2& status);
     void unreserve() { buffer.reset(); }
+    bool isReserved() const { return buffer.has_value(); }
 
     void start() { isAborted = false; }
     void abort() { isAborted = true; } // may come from another thread
@@ -91,6 +92,8 @@ class tBufferInputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
                                      nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
   public:
+    // A stream that is reserved follows a new size or width with a new buffer; -50006 while it runs.
+    void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
     nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
     // A reader that is too slow gets -200010, and what is left of the scans with the next read. After the last scan of
     // a finite task comes -200278.
@@ -101,7 +104,10 @@ class tBufferInputStreamUserModeSupervisor final
   private:
     std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
     void _start(tScanBuffer& buffer) override;
+    void _stop() override { isRunning = false; }
     u64 take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status) const;
+
+    bool isRunning = false;
 };
 
 class tBufferOutputStreamUserModeSupervisor final

@@ -134,14 +134,15 @@ nZVCAL110::iCalibrationManager* tDriverClient::createCalibrationManager(tStatus2
     auto manager = createInstanceOf<nZVCAL110::iCalibrationManager>(
         chooseCalibrationManagerClass({*proxy, *board, withoutHardware}), creating);
     if (!manager) {
-        raise(status, kCalibrationNotSupported);
+        raise(status, creating.getCode() == kOutOfMemory ? kOutOfMemory : kCalibrationNotSupported);
         return nullptr;
     }
-    manager->initialize(*proxy, status);
-    if (auto* remote = castTo<iRemoteCalibration>(manager.get()))
-        remote->setRemoteManagerClass(board->getCalibrationManagerClass());
-    if (status.isFatal()) return nullptr;
-    return calibrationManagers.emplace_back(std::move(manager)).get();
+    return guarded(status, [&] {
+        manager->initialize(*proxy, status);
+        if (auto* remote = castTo<iRemoteCalibration>(manager.get()))
+            remote->setRemoteManagerClass(board->getCalibrationManagerClass());
+        return status.isFatal() ? nullptr : calibrationManagers.emplace_back(std::move(manager)).get();
+    });
 }
 
 void tDriverClient::releaseCalibrationManager(tStatus2&) {

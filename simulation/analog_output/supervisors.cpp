@@ -28,10 +28,15 @@ template <class Fields> class tDACSupervisor final : public tOutputSupervisor {
         } else {
             findBoard(sent.identifier.device, status);
             setups.push_back(sent);
+            setups.back().channel = static_cast<u32>(sent.identifier.number);
+            writer.dacPrimitives = {primitiveID};
             isOffsetBinary = sent.isOffsetBinary != 0;
         }
         noteSettings(status);
     }
+
+    // A DAC of the first generation takes single codes itself.
+    nZVORB100::tObject* getStream() override { return isSecondGeneration ? nullptr : &writer; }
 
   private:
     static constexpr bool isSecondGeneration = std::is_same_v<Fields, tAORefactorDACFields>;
@@ -76,6 +81,7 @@ template <class Fields> class tDACSupervisor final : public tOutputSupervisor {
     u32 primitiveID = kNoPrimitive;
     std::vector<tDACSetup> setups;
     bool isOffsetBinary = false;
+    tAOWriter writer{*task};
 };
 
 class tGroundSupervisor final : public tOutputSupervisor {

@@ -51,6 +51,22 @@ TEST(HostProgram, ReadsAndWritesAnEEPROMButHidesItsSecrets) {
     }
 }
 
+TEST(HostProgram, CalibratesABoardAndTellsWhyItCannot) {
+    const tOutcome adjusted = run("calibrate 0x720B --reference-error -0.02 --external 7");
+    EXPECT_EQ(adjusted.exitCode, 0);
+    for (const char* text :
+         {"ai0 -10..10 V: expected 8.00000, before 7.84210, after 8.000",
+          "\nao1: expected 0.0100000, before 0.0101000, after ", "\nreference: 4.980", "\ntemperature: 25.0 C\n"})
+        EXPECT_NE(adjusted.output.find(text), std::string::npos) << adjusted.output;
+
+    EXPECT_NEAR(std::stod(adjusted.output.substr(adjusted.output.rfind("after ") + 6)), 0.01, 4e-6);
+
+    const tOutcome refused = run("calibrate 0x70AF --external 4 2>&1");
+    EXPECT_EQ(refused.exitCode, 1);
+    for (const char* text : {"before 7.84210, after 7.84210", "allowed 5; highest allowed 8.5 (code -200153)"})
+        EXPECT_NE(refused.output.find(text), std::string::npos) << refused.output;
+}
+
 TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
     const std::string complaint = run("read 0x70AF ai0 --rate 1e9 2>&1").output;
     EXPECT_TRUE(complaint.starts_with(

@@ -5,6 +5,7 @@
 #include "framework/status/catalogue/devices.h"
 
 #include <ranges>
+#include <utility>
 
 namespace nZVQLR100 {
 
@@ -35,20 +36,18 @@ u32 tScopedRuntime::add(iPrimitiveSettings& settings, std::string_view superviso
     return primitives.back();
 }
 
-void tScopedRuntime::update(const iPrimitiveSettings& settings, tStatus2& status) {
-    changes.update(settings, {tEnvironmentID::kKernel, 0, hostName}, status);
+void tScopedRuntime::update(const iPrimitiveSettings& settings, tStatus2& status, u32 side) {
+    changes.update(settings, {side, 0, hostName}, status);
 }
 
 void tScopedRuntime::commit(tStatus2& status) {
     if (!get(status)) return;
-    runtime->apply(changes, status);
-    changes.clear();
-    if (runtime->getState() == tRuntimeState::created) runtime->reserve(status);
-    if (status.isFatal() || runtime->getState() == tRuntimeState::committed) return;
-    tStatus2 committing;
-    runtime->commit(committing);
-    if (committing.getCode() == kDeviceRemoved) return raise(status, kDeviceNotPresent);
-    status.merge(committing);
+    tStatus2 own;
+    runtime->apply(std::exchange(changes, {}), own);
+    if (runtime->getState() == tRuntimeState::created) runtime->reserve(own);
+    if (runtime->getState() != tRuntimeState::committed) runtime->commit(own);
+    if (own.getCode() == kDeviceRemoved) return raise(status, kDeviceNotPresent);
+    status.merge(own);
 }
 
 void tScopedRuntime::control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,

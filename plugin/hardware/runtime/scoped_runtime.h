@@ -12,6 +12,9 @@
 
 namespace nZVQLR100 {
 
+// Where the proxy of a stream on another host lives: in this process.
+inline tEnvironmentID getNetworkProxyEnvironment() { return {tEnvironmentID::kProcess, 10}; }
+
 // Without a runtime, which is after a failed creation and after close, requests give -50150.
 class tScopedRuntime {
   public:
@@ -25,7 +28,7 @@ class tScopedRuntime {
     u32 add(iPrimitiveSettings& settings, std::string_view supervisorClass, u32 side, tStatus2& status);
     u32 add(iPrimitiveSettings& settings, std::string_view supervisorClass, const tEnvironmentID& environment,
             tStatus2& status);
-    void update(const iPrimitiveSettings& settings, tStatus2& status);
+    void update(const iPrimitiveSettings& settings, tStatus2& status, u32 side = tEnvironmentID::kKernel);
 
     // Applies what waits, then reserves and commits what is not yet. -200324 when the device has gone.
     void commit(tStatus2& status);
@@ -41,7 +44,10 @@ class tScopedRuntime {
 
     // For what else a runtime does; null on an error.
     tRuntime* get(tStatus2& status);
-    const std::string& getHostName() const { return hostName; }
+    // The stream of a primitive; -89000 and null when it is of another kind.
+    template <class Stream> Stream* getStream(u32 primitiveID, tStatus2& status) {
+        return get(status) ? castTo<Stream>(runtime->getStream(primitiveID, status), status) : nullptr;
+    }
 
   private:
     const std::string hostName;

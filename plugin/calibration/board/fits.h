@@ -1,0 +1,41 @@
+#pragma once
+// The arithmetic of a board's calibration: lines, cubics, the linearity table and the setting of the PWM.
+
+#include "plugin/calibration/runtime/raw_samples.h"
+
+#include <optional>
+
+namespace nZVQLR100 {
+
+struct tGainOffset {
+    double gain = 0.0, offset = 0.0;
+
+    double operator()(double x) const { return gain * x + offset; }
+};
+
+// By least squares, through the points (x, y).
+tGainOffset fitLine(std::span<const double> x, std::span<const double> y);
+
+constexpr std::size_t kLinearityPoints = 29;
+using tLinearityPoints = std::array<double, kLinearityPoints>;
+
+// Of degree 3 at most; the higher terms are 0.
+tCubic fitPolynomial(const tLinearityPoints& x, const tLinearityPoints& y, std::size_t degree);
+
+// The codes that a converter gave at some voltages, and those that a straight one would have given.
+struct tLinearityTable {
+    tLinearityPoints measured{}, ideal{};
+};
+
+// Interpolates, and shifts what lies beyond an end as that end is shifted. Empty for a reading that has no place in the
+// table.
+std::optional<double> applyLinearityTable(const tLinearityTable& table, double reading);
+
+struct tPWMSetting {
+    u32 period, word; // in ticks, and for the PWM's manager
+    double ratio;     // that whole ticks give
+};
+
+tPWMSetting getPWMSetting(double hertz, double dutyPercent);
+
+}

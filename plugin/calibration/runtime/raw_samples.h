@@ -1,0 +1,25 @@
+#pragma once
+// The codes of an acquisition, scan after scan, and their means.
+
+#include "framework/types.h"
+
+#include <array>
+#include <span>
+
+namespace nZVQLR100 {
+
+// The constant term first.
+using tCubic = std::array<double, 4>;
+
+struct tRawSamples {
+    std::span<const u8> bytes;
+    u32 width = 2; // bytes of a sample: 2, or else 4
+    bool isSigned = true;
+    u32 channels = 1;
+
+    // Of one place in the scan: of its codes, and of what the polynomial makes of each of them.
+    double getMean(u32 channel = 0) const;
+    double getMean(const tCubic& polynomial, u32 channel = 0) const;
+};
+
+}
