@@ -165,6 +165,15 @@ bool IwqsObjectEZPtr::isThere(tStatus2& status) const {
     return status.isNotFatal();
 }
 
+std::u16string tConfigurationStore::getText(const tGUID& device, u32 property, tStatus2& status) const {
+    const std::lock_guard guard(lock);
+    const auto* known = ::find(devices, device, status);
+    if (!known) return {};
+    if (const auto text = known->texts.find(property); text != known->texts.end()) return text->second;
+    raise(status, kUnknownDevice);
+    return {};
+}
+
 nZVORB100::tGUID IwqsObjectEZPtr::getDeviceGUID(tStatus2& status) const {
     isThere(status);
     return guid;
@@ -172,6 +181,13 @@ nZVORB100::tGUID IwqsObjectEZPtr::getDeviceGUID(tStatus2& status) const {
 
 u32 IwqsObjectEZPtr::getU32Property(u32 property, tStatus2& status) const {
     return isThere(status) ? store->getNumber(guid, property, status) : 0;
+}
+
+std::u16string IwqsObjectEZPtr::getTextProperty(u32 property, tStatus2& status) const {
+    if (status.isFatal()) return {};
+    if (store) return store->getText(guid, property, status);
+    raise(status, kNullPointer);
+    return {};
 }
 
 std::vector<u8> IwqsObjectEZPtr::getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const {

@@ -27,7 +27,8 @@ struct tConfiguredDevice {
     u32 busType = kUnknownBusType;
     std::map<u32, u32> numbers = {}; // properties of the device itself
     std::map<tGUID, tProperties> capabilities = {};
-    std::string channelMapperClass = {}; // tells which experts a channel needs beside the device's; may be empty
+    std::map<u32, std::u16string> texts = {}; // properties of the device itself, too
+    std::string channelMapperClass = {};      // tells which experts a channel needs beside the device's; may be empty
 };
 
 // What the store knows beside devices: an accessory, its connection to a board, and the children of a connection.
@@ -103,6 +104,7 @@ class tConfigurationStore {
     std::string getTopographyClass(const tGUID& device, tStatus2& status) const;
     // A property that the device does not have gives -50401, too.
     u32 getNumber(const tGUID& device, u32 property, tStatus2& status) const;
+    std::u16string getText(const tGUID& device, u32 property, tStatus2& status) const;
 
     // An unknown device gives -50401, a capability or property that it does not have -50303.
     void setProperty(const tGUID& device, const tGUID& capability, u32 property, std::span<const u8> value,
@@ -137,6 +139,8 @@ class IwqsObjectEZPtr {
     nZVORB100::tGUID getDeviceGUID(tStatus2& status) const;
     // 0 on an error: -50004 when there is no object, -50401 when it does not have the property.
     u32 getU32Property(u32 property, tStatus2& status) const;
+    // Likewise; empty on an error.
+    std::u16string getTextProperty(u32 property, tStatus2& status) const;
     // What the driver keeps for a capability of the device; empty on an error.
     std::vector<u8> getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const;
 

@@ -17,7 +17,7 @@ void describeEnd(u32 attribute, std::u16string_view name, tReport& report) {
 }
 
 void tRouteSpecifier::compile(tStatus2& status) {
-    if (status.isFatal()) return;
+    if (status.isFatal() || !compiles) return;
     if (source.empty() || destinations.empty()) return release(status);
     if (modifiers != tSignalModifiers::kNone && modifiers != tSignalModifiers::kInverted)
         return raise(status, kValueNotAllowed, about(polarityAttribute).refused(modifiers));

@@ -21,11 +21,19 @@ class tRouteSpecifier : public tSpecifier {
     using tNames = std::vector<tCaseInsensitiveBasicString>;
 
     void setSource(std::u16string_view name, tStatus2& status) { set(source, name, status); }
-    void setDestination(std::u16string_view name, tStatus2& status) { set(destinations, tNames{name}, status); }
+    // An empty name is no destination.
+    void setDestination(std::u16string_view name, tStatus2& status) {
+        set(destinations, name.empty() ? tNames() : tNames{name}, status);
+    }
     void setDestinations(const tNames& names, tStatus2& status) { set(destinations, names, status); }
     void setSignalModifiers(u32 newModifiers, tStatus2& status) { set(modifiers, newModifiers, status); }
     // Whether a route from a terminal to itself is an error; else there is nothing to connect there.
     void setErrorOnIdenticalTerminals(bool isError, tStatus2& status) { set(refusesIdentical, isError, status); }
+    // While this is off, as for a device without hardware, compiling neither checks nor claims anything.
+    void setCompileEnabled(bool isEnabled, tStatus2& status) { set(compiles, isEnabled, status); }
+
+    const std::u16string& getSource() const { return source; }
+    const tNames& getDestinations() const { return destinations; }
 
     // The attributes from which the route comes, for the reports of errors.
     void attachAttributeToSource(u32 id, tStatus2& status) { set(sourceAttribute, id, status); }
@@ -44,7 +52,7 @@ class tRouteSpecifier : public tSpecifier {
     std::u16string source;
     tNames destinations;
     u32 modifiers = tSignalModifiers::kNone;
-    bool refusesIdentical = false;
+    bool refusesIdentical = false, compiles = true;
     u32 sourceAttribute = 0, destinationAttribute = 0, polarityAttribute = 0;
 };
 

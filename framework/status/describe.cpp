@@ -7,6 +7,7 @@
 #include "framework/values/utf.h"
 
 #include <optional>
+#include <span>
 
 namespace nZVMDBG100 {
 namespace {
@@ -45,6 +46,7 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::device:
     case tReportKey::deviceName: return u"device ";
     case tReportKey::customScaleName: return u"scale ";
+    case tReportKey::allowedImpedance:
     case tReportKey::allowedValues:
     case tReportKey::allowedEnumValues:
     case tReportKey::allowedTerminals: return u"allowed: ";
@@ -65,6 +67,10 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::scanRateOfSeveralChannels: return u"highest rate with time to settle ";
     case tReportKey::scanRateOfConverter: return u"highest rate of the converter ";
     case tReportKey::timeout: return u"timeout ";
+    case tReportKey::mostRecordSamples: return u"most samples of a record ";
+    case tReportKey::mostRecords: return u"most records ";
+    case tReportKey::step: return u"in steps of ";
+    case tReportKey::offendingValue:
     case tReportKey::attributeValue:
     case tReportKey::refusedValue:
     case tReportKey::conflictingValue: return u"value ";
@@ -73,7 +79,15 @@ std::u16string_view leadOf(tReportKey key) {
 }
 
 constexpr bool isValue(tReportKey key) {
-    return key == tReportKey::attributeValue || key == tReportKey::refusedValue || key == tReportKey::conflictingValue;
+    return key == tReportKey::attributeValue || key == tReportKey::refusedValue ||
+           key == tReportKey::conflictingValue || key == tReportKey::offendingValue;
+}
+
+// An empty list of allowed values is a heading when the values follow it as items of their own.
+bool isHeading(std::span<const tStatus2Description::tItem> items, std::size_t index) {
+    if (items[index].key != tReportKey::allowedValues || index + 1 == items.size()) return false;
+    return items[index + 1].key == tReportKey::conflictingValue &&
+           items[index].value->equals(tIntrinsicTypeReportable<u32>());
 }
 
 }
@@ -86,7 +100,16 @@ std::u16string describe(const tStatus2& status) {
         std::u16string_view separator = u": ";
         bool afterAttribute = false;
         std::optional<tReportKey> lastKey;
-        for (const auto& [key, item] : description->getItems()) {
+        bool isUnderHeading = false;
+        const auto& items = description->getItems();
+        for (std::size_t i = 0; i < items.size(); ++i) {
+            const auto& item = items[i].value;
+            isUnderHeading = isUnderHeading && items[i].key == tReportKey::conflictingValue;
+            const tReportKey key = isUnderHeading ? tReportKey::allowedValues : items[i].key;
+            if (isHeading(items, i)) {
+                isUnderHeading = true;
+                continue;
+            }
             if (afterAttribute && isValue(key))
                 sentence += u" = ";
             else if (key == lastKey && (key == tReportKey::allowedValues || key == tReportKey::allowedEnumValues))

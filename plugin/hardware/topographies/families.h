@@ -25,6 +25,11 @@ inline constexpr std::string_view
     kREF    = "RefClock{,Rate} {10,20}MHzRefClockRate 20MHzRefClock",
     kLAB    = "Harlo2/{ao0_and_fgen,ao0_and_fgen_internal,fgenBNC,_fgenImpedance}"
               " Harlo2/{AnalyzerShunt,NoShunt,ShuntA,ShuntB} harlo2chip/TXF15_internal{Harlo,Tarsk}",
+    // the lab board's digitizer
+    kScope  = "{Start,Reference,Arm,RecordAdvance,TDC}Trigger TDCInput {Sample,SampleDivN,Reference,J}Clock CLK10"
+              " Clock10Pulse Internal10MHzOsc VCXO FrequencyOut {Immediate,Software}{Start,Reference} AnalogCh0..1"
+              " ReadyFor{Start,Reference,ReferenceArm,Advance,StartOrAdvance}Event"
+              " {Started,EndOfRecord,Done,AsyncAnalogReference}Event",
     // the lines between the two chips of the lab board
     kInside = "TXF15_internal{Harlo,Tarsk}";
 
@@ -41,7 +46,7 @@ constexpr tFamily kFamilies[]{
     {"nVRSBTessalySeries37Pin::tTopography",   {kCommon, kAI, kAO, kCTR,       k37Pin,       kATRIG, kVRSB, kREF}},
     {"nVRSBTessalySeries::tTopography",        {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATXF, kATRIG, kVRSB, kREF}},
     {"nharlo2VRSB::tTopography",               {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kVRSB, kLAB}},
-    {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kLAB}},
+    {"nharlo2::tTopography",                   {kCommon, kAI, kAO, kCTR, kDIO, kTXF8, kATRIG, kLAB, kScope}},
     {"nUSBSorvathVRSB::tTopography",           {kCommon, kAI, kAO, kCTR, kTXF8, kVRSB}},
     {"nUSBSorvath::tTopography",               {kCommon, kAI, kAO, kCTR, kTXF8}},
     {"nUSBTolvoVRSB::tTopography",             {kCommon, kAI, kAO, kCTR, kVRSB}},
