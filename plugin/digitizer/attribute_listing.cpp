@@ -1,8 +1,5 @@
 // Lists the defaults that the attributes of a board's digitizer start from.
 
-#include "framework/devices/configuration_store.h"
-#include "framework/routing/terminal_utilities.h"
-#include "framework/runtime/task.h"
 #include "plugin/digitizer/graph/attributes.h"
 #include "plugin/digitizer/graph/digitizer_description.h"
 #include "plugin/digitizer/listed_board.h"
@@ -28,15 +25,9 @@ void listAttributes(const std::vector<std::string>& words, std::ostream& output,
     const tDeviceDescriptor* board = findBoardWithDigitizer(wanted[0], status);
     if (!board) return;
 
-    // The board need not be plugged in: it is the only device of a host that exists for this listing.
-    const std::string host = "digitizer listing";
-    const nZVORB100::tGUID device{{1}};
-    tConfigurationStore store(host);
-    store.addDevice({.guid = device, .name = u"Dev1", .productNumber = board->productID, .busType = kUSBBusType});
-    tTask task(host);
-    const auto terminals = nZVMRU220::tTerminalUtilitiesFactory::createTerminalUtilities(host);
+    tListingHost host(*board);
     tAttributes attributes;
-    attributes.initialize(describeUSB4471(), task, device, 2, *terminals, kUSB4471Variant, status);
+    attributes.initialize(describeUSB4471(), host.task, host.device, 2, *host.terminals, kUSB4471Variant, status);
     if (status.isFatal()) return;
 
     if (!exactly)

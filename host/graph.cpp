@@ -1,0 +1,22 @@
+// Prints the dependency graph of a board's digitizer.
+
+#include "host/machine.h"
+#include "host/verb.h"
+
+#include <iostream>
+
+namespace {
+
+void printGraph(tWords words, tStatus2& status) {
+    const std::string product = words.take("The product");
+    words.end();
+    const tMachine machine(status);
+    machine.getPlugin().list("digitizerGraph", {product}, std::cout, status);
+    if (status.getCode() == kUnknownProduct) throw tUsageError("Product " + product + " has no digitizer");
+}
+
+const tVerb verb("graph", "PRODUCT",
+                 "prints the graph of the builders of a board's digitizer in the dot language, such as 0x73E7",
+                 printGraph);
+
+}

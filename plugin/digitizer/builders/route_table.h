@@ -1,0 +1,72 @@
+#pragma once
+// The routes of a digitizer. The table fixes one end of each; a builder sets the other one and compiles the route.
+
+#include "framework/experts/item_adder.h"
+#include "framework/routing/route_specifier.h"
+
+#include <array>
+
+namespace nZVHSDE4QLR100 {
+
+// Named after the end that is fixed.
+enum class tRoute : u8 {
+    toClk10,
+    toStartTrigger,
+    toReferenceTrigger,
+    toArmTrigger,
+    toAdvanceTrigger,
+    toTdcInput,
+    toSampleClock,
+    toReferenceClock,
+    toTdcTrigger,
+    fromJClock,
+    fromClock10Pulse,
+    fromOscillator,
+    secondFromOscillator,
+    fromReferenceClock,
+    fromReadyForReference,
+    fromReadyForAdvance,
+    fromReadyForStart,
+    fromReadyForStartOrAdvance,
+    fromReferenceTrigger,
+    fromAnalogReferenceEvent,
+    fromEndOfRecord,
+    fromDone,
+    fromStartTrigger,
+    fromAdvanceTrigger,
+    fromArmTrigger,
+    fromDividedSampleClock,
+    fromSampleClock,
+    fromReadyForReferenceArm,
+    secondToTdcInput,
+    fromFrequencyOut,
+    fromStarted,
+};
+
+class tRouteSpecifiers {
+  public:
+    using tOperations = iItemAdder<tControlOperation>;
+    static constexpr std::size_t kRouteCount = 31;
+
+    // The routes of a device without hardware neither check nor claim anything. A second call forgets the open ends
+    // and the added routes.
+    void initialize(iPrimitiveSettingsManager& owner, const nZVORB100::tGUID& defaultDevice, bool withoutHardware,
+                    tStatus2& status);
+    // The route stays the caller's.
+    void addRouteSpecifier(tRouteSpecifier& route, tStatus2& status);
+
+    tRouteSpecifier& operator[](tRoute route) { return routes[static_cast<std::size_t>(route)]; }
+
+    // Both in the order of registration.
+    void collectCommitOperations(tOperations& operations, tStatus2& status) const;
+    void collectUncommitOperations(tOperations& operations, tStatus2& status) const;
+
+  private:
+    std::array<tRouteSpecifier, kRouteCount> routes;
+    std::vector<tRouteSpecifier*> registered;
+    iPrimitiveSettingsManager* task = nullptr;
+    nZVORB100::tGUID device;
+    bool isWithoutHardware = false;
+};
+
+}

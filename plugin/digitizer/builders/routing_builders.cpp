@@ -1,0 +1,398 @@
+// Where a digitizer's clocks and triggers come from, and where its signals go.
+
+#include "plugin/digitizer/builders/builder.h"
+#include "plugin/digitizer/builders/groups.h"
+#include "plugin/digitizer/builders/route_table.h"
+#include "plugin/digitizer/builders/terminal_names.h"
+#include "plugin/digitizer/builders/trigger_sources.h"
+#include "plugin/support/rounding.h"
+
+namespace nZVHSDE4QLR100 {
+namespace {
+
+// Where a trigger input listens, and for what.
+constexpr u32 kSoftwareInput = 0, kRoutedInput = 1, kImmediateInput = 2;
+constexpr u32 conditionOf(tEdge edge) { return edge == tEdge::rising ? 1 : 2; }
+constexpr u32 conditionOf(tSlope slope) { return slope == tSlope::rising ? 1 : 2; }
+constexpr u32 conditionOf(tLevel level) { return level == tLevel::high ? 3 : 4; }
+
+constexpr u32 kNotExported = 4;
+
+std::u16string_view withoutNone(std::u16string_view name) { return isNoTerminal(name) ? u"" : name; }
+
+struct tRoutingBuilder : tBuilder {
+    using tBuilder::tBuilder;
+
+    void connect(std::u16string_view source, tRoute route, tStatus2& status) const {
+        routes[route].setSource(source, status);
+        routes[route].compile(status);
+    }
+    void connect(tRoute route, const tTexts& destinations, tStatus2& status) const {
+        routes[route].setDestinations(destinations, status);
+        routes[route].compile(status);
+    }
+    bool terminalNameIs(std::u16string_view name, std::u16string_view known, tStatus2& status) const {
+        return terminalNamesMatch(name, known, capabilities, deviceGuid, terminalUtilities, status);
+    }
+    std::optional<u32> findTerminal(std::u16string_view name, tCodeTable<std::u16string_view> table,
+                                    tStatus2& status) const {
+        for (const auto& row : table)
+            if (terminalNameIs(name, row.value, status)) return row.code;
+        return std::nullopt;
+    }
+};
+
+struct tGavrikRoutingDestinationBuilder final : tRoutingBuilder {
+    tGavrikRoutingDestinationBuilder(const tWiring& wiring, tAttributeID<tTexts> id, tRoute signal)
+        : tRoutingBuilder(wiring), destinations(reads(id)), route(signal) {}
+
+    void compute(tStatus2& status) override { connect(route, destinations.getValue(status), status); }
+
+    tReads<tTexts> destinations;
+    const tRoute route;
+};
+
+struct tGavrikRoutingSourceBuilder final : tRoutingBuilder {
+    tGavrikRoutingSourceBuilder(const tWiring& wiring, tAttributeID<tText> id, tRoute input)
+        : tRoutingBuilder(wiring), source(coerces(id)), route(input) {}
+
+    void compute(tStatus2& status) override {
+        source.setValue(withoutNone(source.getValue(status)), status);
+        connect(source.getValue(status), route, status);
+    }
+
+    tCoerces<tText> source;
+    const tRoute route;
+};
+
+struct tUSB4471SampleClockSource final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tText> timebase = reads(kTimebaseSource);
+    tReads<tClockScheme> scheme = reads(attributes.clockScheme);
+
+    void compute(tStatus2& status) override {
+        switch (scheme.getValue(status)) {
+        case tClockScheme::lockedToReference: return raise(status, kNoLockToReference, report());
+        case tClockScheme::onboardClock: return connect(u"VCXO", tRoute::toSampleClock, status);
+        case tClockScheme::externalTimebase: return connect(timebase.getValue(status), tRoute::toSampleClock, status);
+        }
+        raise(status, kDigitizerInternal);
+    }
+};
+
+struct tGavrikSampleClockSourceBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tClockScheme> scheme = reads(attributes.clockScheme);
+    tReads<tText> timebase = reads(kTimebaseSource);
+
+    void use(std::u16string_view source, u32 code, tStatus2& status) {
+        k.clocking.sampleClockSourceCode = code;
+        connect(source, tRoute::toSampleClock, status);
+    }
+
+    void compute(tStatus2& status) override {
+        constexpr tCodeRow<std::u16string_view> kInputs[]{{u"PXI_Star", 3}, {u"ClkIn", 0}};
+        constexpr u32 kInternalClock = 4;
+        const std::u16string_view input = withoutNone(timebase.getDesiredValue(status));
+        switch (scheme.getValue(status)) {
+        case tClockScheme::lockedToReference: return use(u"PLL", kInternalClock, status);
+        case tClockScheme::onboardClock: return use(u"VCXO", kInternalClock, status);
+        case tClockScheme::externalTimebase:
+            if (const auto code = findTerminal(input, kInputs, status)) return use(input, *code, status);
+            return raise(status, kTimebaseSourceNotSupported, report());
+        }
+        raise(status, kDigitizerInternal);
+    }
+};
+
+// A divided sample clock leaves through a terminal of its own, which not every device has.
+struct tGavrikSampleClockDestinationBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tTexts> destinations = reads(kSampleClockDestinations);
+    tReads<u32> divisor = reads(attributes.sampleClockDivisor), ospInUse = reads(attributes.ospInUse);
+
+    void compute(tStatus2& status) override {
+        const tTexts &requested = destinations.getDesiredValue(status), none;
+        const bool isExported = !requested.empty(), isDivided = divisor.getValue(status) >= 2;
+        k.clocking.sampleClockExportCode = isExported ? 0 : kNotExported;
+        if (isExported && ospInUse.getValue(status)) raise(status, kClockExportWithProcessing, report());
+        if (isExported && isDivided && !readCapability(capabilities.sampleClockDestinationFlag, status))
+            raise(status, kDividedClockExport);
+        connect(tRoute::fromSampleClock, isDivided ? none : requested, status);
+        connect(tRoute::fromDividedSampleClock, isDivided ? requested : none, status);
+    }
+};
+
+struct tGavrikReferenceClockSourceBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tClockScheme> scheme = reads(attributes.clockScheme);
+    tReads<tText> source = reads(kReferenceClockSource);
+    tWrites<u32> kind = writes(attributes.referenceClockKind);
+
+    void compute(tStatus2& status) override {
+        using namespace nReferenceSource;
+        constexpr tCodeRow<std::u16string_view> kInputs[]{
+            {u"PXI_Clk10", kBackplane10MHz}, {u"PXI_Trig7", kBackplane10MHz},   {u"Internal10MHzOsc", kOscillator},
+            {u"ClkIn", kClockInput},         {u"PXI_Clk100", kBackplane100MHz}, {u"PXI_Clk", kBackplane}};
+        const std::u16string_view input = withoutNone(source.getValue(status));
+        const tClockScheme inForce = scheme.getValue(status);
+        if (inForce > tClockScheme::externalTimebase) return raise(status, kDigitizerInternal);
+        u32& code = k.clocking.referenceClockSourceCode;
+        code = inForce == tClockScheme::lockedToReference ? findTerminal(input, kInputs, status).value_or(code) : kNone;
+        kind.setValue(code, status);
+        connect(input, tRoute::toReferenceClock, status);
+    }
+};
+
+struct tGavrikReferenceClockDestinationBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tTexts> destinations = reads(kExportedReferenceClockDestinations);
+    tReads<tText> timebase = reads(kTimebaseSource);
+
+    void compute(tStatus2& status) override {
+        k.clocking.referenceClockExportCode = kNotExported;
+        const tTexts& requested = destinations.getValue(status);
+        if (!requested.empty() &&
+            tText(terminalUtilities.resolve(timebase.getValue(status), deviceGuid, status).name) != kOnboardClockName)
+            raise(status, kReferenceExportWithTimebase, report());
+        connect(tRoute::fromReferenceClock, requested, status);
+    }
+};
+
+// To export a reference clock that has no source makes the internal oscillator its source. On the backplane's clock
+// line the oscillator goes out itself and is taken back in, so that this device sees the same edges as the others.
+struct tGavrikReferenceClockCoercionBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tCoerces<tTexts> clockDestinations = coerces(kExportedReferenceClockDestinations);
+    tCoerces<tText> source = coerces(kReferenceClockSource);
+    tCoerces<tTexts> oscillatorDestinations = coerces(kOscillatorDestinations);
+
+    void compute(tStatus2& status) override {
+        constexpr std::u16string_view kClockLine = u"PXI_Trig7";
+        const auto isClockLine = [&](const tText& name) { return terminalNameIs(kClockLine, name, status); };
+        tTexts ofClock = clockDestinations.getDesiredValue(status);
+        tTexts ofOscillator = oscillatorDestinations.getDesiredValue(status);
+        tText chosen = source.getDesiredValue(status);
+        if (isNoTerminal(chosen)) {
+            chosen = ofClock.empty() ? u"none" : u"Internal10MHzOsc";
+            if (std::erase_if(ofClock, isClockLine) != 0) {
+                chosen = kClockLine;
+                if (std::ranges::none_of(ofOscillator, isClockLine)) ofOscillator.push_back(chosen);
+                for (tTexts* list : {&ofClock, &ofOscillator}) std::sort(list->begin(), list->end());
+            }
+        }
+        oscillatorDestinations.setValue(ofOscillator, status);
+        source.setValue(chosen, status);
+        clockDestinations.setValue(ofClock, status);
+    }
+};
+
+// The start trigger.
+struct tGavrikRoutingCommonTriggerInput : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tTriggerType> type = reads(kStartTriggerType);
+    tReads<tEdge> edge = reads(kStartTriggerDigitalEdge);
+    tReads<tText> edgeSource = reads(kStartTriggerDigitalSource);
+    tReads<tLevel> level = reads(kStartTriggerDigitalLevel);
+    tReads<tText> levelSource = reads(kStartTriggerLevelSource);
+
+    void use(u32 kind, std::u16string_view source, tStatus2& status) {
+        k.routing.triggerInputKind = kind;
+        connect(source, tRoute::toStartTrigger, status);
+    }
+
+    // The arguments tell how the device starts without waiting.
+    void build(u32 kindWithoutTrigger, std::u16string_view immediateSource, tStatus2& status) {
+        switch (type.getValue(status)) {
+        case tTriggerType::none: return use(kindWithoutTrigger, immediateSource, status);
+        case tTriggerType::immediate: return use(kRoutedInput, immediateSource, status);
+        case tTriggerType::software: return use(kSoftwareInput, u"SoftwareStart", status);
+        case tTriggerType::digitalEdge:
+            k.routing.triggerInputCondition = conditionOf(edge.getValue(status));
+            return use(kRoutedInput, edgeSource.getValue(status), status);
+        case tTriggerType::digitalLevel:
+            k.routing.triggerInputCondition = conditionOf(level.getValue(status));
+            return use(kRoutedInput, levelSource.getValue(status), status);
+        default: k.routing.triggerInputKind = kRoutedInput; return raise(status, kTriggerTypeNotSupported, report());
+        }
+    }
+};
+
+struct tUSB4471RoutingCommonTriggerInput final : tGavrikRoutingCommonTriggerInput {
+    using tGavrikRoutingCommonTriggerInput::tGavrikRoutingCommonTriggerInput;
+
+    void compute(tStatus2& status) override { build(kImmediateInput, u"ImmediateStart", status); }
+};
+
+// Starts as soon as the device is ready.
+struct tGavrikRoutingJClkyTriggerInputBuilder final : tGavrikRoutingCommonTriggerInput {
+    using tGavrikRoutingCommonTriggerInput::tGavrikRoutingCommonTriggerInput;
+    tReads<u32> noBypass = reads(attributes.memoryGroupNode);
+
+    void compute(tStatus2& status) override {
+        build(kRoutedInput, noBypass.getValue(status) ? u"RawReadyForStartEventNoBypass" : u"RawReadyForStartEvent",
+              status);
+    }
+};
+
+struct tUSB4471ReferenceTriggerInputSettingsBuilder final : tRoutingBuilder {
+    using tRoutingBuilder::tRoutingBuilder;
+    tReads<tTriggerType> type = reads(kReferenceTriggerType);
+    tReads<tSlope> slope = reads(kReferenceTriggerAnalogSlope);
+    tReads<tEdge> edge = reads(kReferenceTriggerDigitalEdge);
+    tReads<tText> digitalSource = reads(kReferenceTriggerDigitalSource);
+    tReads<tText> edgeSource = reads(kReferenceTriggerAnalogSource),
+                  windowSource = reads(kReferenceTriggerWindowSource);
+    std::vector<tReads<tText>> names = readsEach(kChannelName);
+
+    void use(u32 kind, std::u16string_view source, tStatus2& status) {
+        k.routing.referenceTriggerInputKind = kind;
+        connect(source, tRoute::toReferenceTrigger, status);
+    }
+
+    std::size_t findChannel(const tText& name, tStatus2& status) const {
+        return std::ranges::find_if(names, [&](const auto& channel) { return channel.getValue(status) == name; }) -
+               names.begin();
+    }
+
+    // A source that is no channel has no route.
+    void useComparator(const tText& source, tStatus2& status) {
+        constexpr std::u16string_view kComparators[]{u"AnalogCh0", u"AnalogCh1"};
+        const std::size_t channel = findChannel(source, status);
+        k.routing.referenceTriggerInputCondition = conditionOf(slope.getValue(status));
+        use(kRoutedInput, channel < std::min(names.size(), std::size(kComparators)) ? kComparators[channel] : u"",
+            status);
+    }
+
+    void useTerminal(const tText& source, tStatus2& status) {
+        if (findChannel(source, status) < names.size() || source == kExternalTriggerName)
+            return raise(status, kDigitalTriggerOnAnalogInput,
+                         refusal(digitalSource, digitalSource.getDesiredValue(status)));
+        k.routing.referenceTriggerInputCondition = conditionOf(edge.getValue(status));
+        use(kRoutedInput, source, status);
+    }
+
+    void compute(tStatus2& status) override {
+        const tTriggerType requested = type.getDesiredValue(status);
+        checkListed(type, requested, readCapability(capabilities.supportedTriggerTypes, status), status);
+        switch (requested) {
+        case tTriggerType::none:
+        case tTriggerType::immediate: return use(kImmediateInput, u"ImmediateReference", status);
+        case tTriggerType::software: return use(kSoftwareInput, u"SoftwareReference", status);
+        case tTriggerType::analogEdge: return useComparator(edgeSource.getValue(status), status);
+        case tTriggerType::analogWindow: return useComparator(windowSource.getValue(status), status);
+        case tTriggerType::digitalEdge: return useTerminal(digitalSource.getValue(status), status);
+        default: return raise(status, kDigitizerInternal);
+        }
+    }
+};
+
+// What the carrier lacks, whichever groups of attributes its variant supports.
+struct tUSB4471ConfigExemptionsBuilder final : tBuilder {
+    using tBuilder::tBuilder;
+    std::array<tReads<tText>, 4> sources{reads(kArmTriggerLevelSource), reads(kArmTriggerDigitalSource),
+                                         reads(kAdvanceTriggerDigitalSource), reads(kAdvanceTriggerLevelSource)};
+    std::array<tReads<u32>, 2> switches{reads(kRecordBoundSwitch), reads(kUseTdc)};
+    tLinks option = waitsFor(kOption4903);
+
+    void compute(tStatus2& status) override {
+        for (const auto& attribute : switches)
+            if (attribute.getDesiredValue(status) != 0)
+                raise(status, kValueNotAllowed, report().naming(attribute.getAttributeID()));
+        for (const auto& attribute : sources)
+            if (!attribute.getDesiredValue(status).empty())
+                raise(status, kValueNotAllowed, report().naming(attribute.getAttributeID()));
+    }
+};
+
+struct tGavrikRoutingJClkSyncEdge final : tBuilder {
+    tGavrikRoutingJClkSyncEdge(const tWiring& wiring, tAttributeID<u32> id, iAccessible<u32>& node, u32& enabledField,
+                               u32& sameEdgeField)
+        : tBuilder(wiring), enable(reads(node)), edge(reads(id)), reference(reads(kSyncEdgeReference)),
+          enabled(enabledField), sameEdge(sameEdgeField) {}
+
+    void compute(tStatus2& status) override {
+        enabled = enable.getValue(status) != 0;
+        sameEdge = enabled && edge.getValue(status) == reference.getValue(status);
+    }
+
+    tReads<u32> enable, edge, reference;
+    u32 &enabled, &sameEdge;
+};
+
+struct tGavrikEventPulseWidthBuilder final : tBuilder {
+    using tBuilder::tBuilder;
+    tReads<double> boardRate = reads(attributes.boardClockRate);
+
+    void compute(tStatus2& status) override {
+        constexpr double kPulseWidth = 1.4998999999999998e-7; // just under 150 ns, which is 15 ticks at 100 MHz
+        for (auto& line : k.routing.lines) line.pulseWidthTicks = ceilToU32(boardRate.getValue(status) * kPulseWidth);
+    }
+};
+
+struct tExport {
+    tAttributeID<tTexts> destinations;
+    tRoute route;
+};
+
+void addExports(tWiring& wiring, std::initializer_list<tExport> exports) {
+    for (const auto& [destinations, route] : exports) wiring.add<tGavrikRoutingDestinationBuilder>(destinations, route);
+}
+
+// clang-format off
+constexpr tExport
+    kStartTriggerExport     {kStartTriggerDestinations,      tRoute::fromStartTrigger},
+    kReferenceTriggerExport {kReferenceTriggerDestinations,  tRoute::fromReferenceTrigger},
+    kDoneExport             {kDoneEventDestinations,         tRoute::fromDone},
+    kEndOfRecordExport      {kEndOfRecordDestinations,       tRoute::fromEndOfRecord},
+    kReadyForStartExport    {kReadyForStartDestinations,     tRoute::fromReadyForStart},
+    kReadyForReferenceExport{kReadyForReferenceDestinations, tRoute::fromReadyForReference},
+    kFrequencyOutExport     {kFrequencyOutDestinations,      tRoute::fromFrequencyOut};
+// clang-format on
+
+}
+
+void wireScopeRouting(tWiring& wiring) {
+    wiring.add<tUSB4471ConfigExemptionsBuilder>();
+    wiring.add<tUSB4471RoutingCommonTriggerInput>();
+    wiring.add<tUSB4471ReferenceTriggerInputSettingsBuilder>();
+    addExports(wiring, {kStartTriggerExport, kReferenceTriggerExport, kDoneExport, kReadyForStartExport,
+                        kReadyForReferenceExport});
+    addClockSchemeBuilder(wiring);
+    wiring.add<tUSB4471SampleClockSource>();
+    wiring.add<tGavrikReferenceClockDestinationBuilder>();
+    wiring.add<tGavrikSampleClockDestinationBuilder>();
+    addExports(wiring, {kFrequencyOutExport, kEndOfRecordExport});
+}
+
+void wireSynchronizedRouting(tWiring& wiring) {
+    auto& routing = wiring.k.routing;
+    wiring.add<tGavrikSampleClockSourceBuilder>();
+    wiring.add<tGavrikSampleClockDestinationBuilder>();
+    wiring.add<tGavrikReferenceClockSourceBuilder>();
+    wiring.add<tGavrikReferenceClockDestinationBuilder>();
+    wiring.add<tGavrikRoutingJClkyTriggerInputBuilder>();
+    wiring.add<tUSB4471ReferenceTriggerInputSettingsBuilder>();
+    wiring.add<tGavrikRoutingSourceBuilder>(kClk10Source, tRoute::toClk10);
+    addExports(wiring, {kStartTriggerExport,
+                        kReferenceTriggerExport,
+                        kDoneExport,
+                        kEndOfRecordExport,
+                        {kStartedEventDestinations, tRoute::fromStarted},
+                        kReadyForStartExport,
+                        {kReadyForStartOrAdvanceDestinations, tRoute::fromReadyForStartOrAdvance},
+                        {kReadyForAdvanceDestinations, tRoute::fromReadyForAdvance},
+                        {kReadyForReferenceArmDestinations, tRoute::fromReadyForReferenceArm},
+                        kReadyForReferenceExport,
+                        {kOscillatorDestinations, tRoute::fromOscillator},
+                        kFrequencyOutExport});
+    wiring.add<tGavrikRoutingJClkSyncEdge>(kSyncEdgeA, wiring.attributes.syncEdgeEnableNode, routing.jclkSyncEnabledA,
+                                           routing.jclkSyncSameEdgeA);
+    wiring.add<tGavrikRoutingJClkSyncEdge>(kSyncEdgeB, wiring.attributes.memoryGroupNode, routing.jclkSyncEnabledB,
+                                           routing.jclkSyncSameEdgeB);
+    wiring.add<tGavrikEventPulseWidthBuilder>();
+}
+
+void addReferenceClockCoercionBuilder(tWiring& wiring) { wiring.add<tGavrikReferenceClockCoercionBuilder>(); }
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+// The divisor that makes a sample rate of the onboard timebase.
+
+#include "plugin/digitizer/graph/approx_value.h"
+#include "plugin/support/rounding.h"
+
+#include <optional>
+
+namespace nZVHSDE4QLR100 {
+
+// For the lowest rate that is not below the requested one. Nothing when that is not above 0, or above the timebase's.
+inline std::optional<u32> chooseTimebaseDivisor(double requestedRate, double timebaseRate, u32 largestDivisor) {
+    if (!(requestedRate > 0.0) || requestedRate - timebaseRate > 1e-12) return std::nullopt;
+    const double lowestRate = timebaseRate / largestDivisor;
+    double rate = timebaseRate / std::floor(timebaseRate / requestedRate + 1e-12);
+    if (approxGreaterPair({lowestRate}, {rate})) rate = lowestRate;
+    return std::max(roundToU32(timebaseRate / rate), 1u);
+}
+
+}

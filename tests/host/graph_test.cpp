@@ -1,0 +1,13 @@
+#include "tests/host/program.h"
+
+#include <gtest/gtest.h>
+
+TEST(HostProgram, PrintsTheGraphOfADigitizer) {
+    std::string expected = "digraph topography {\nrankdir=LR;\n";
+    for (int i = 0; i < 68; ++i) expected += "\"Root\"->\"\";\n";
+    EXPECT_EQ(run("graph 0x73E7 2>&1").output, expected + "}\n");
+
+    const tOutcome refused = run("graph 0x70AF 2>&1");
+    EXPECT_EQ(refused.exitCode, 1);
+    EXPECT_EQ(count(refused.output, "has no digitizer"), 1) << refused.output;
+}
