@@ -40,6 +40,7 @@ void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFi
             return digitizerEEPROM ? digitizerEEPROM->write(in, own) : raise(own, kOutOfRange);
         case nDriverRequest::kReset:
         case nDriverRequest::kFinishBringUp:
+        case nDriverRequest::kAnnounceCalibrationManager:
         case nDriverRequest::kCheckIdentity: return;
         case nDriverRequest::kUpdateFirmware: ++firmware.firmwareUpdates; return;
         case nDriverRequest::kUpdateBootstrap: ++firmware.bootstrapUpdates; return;

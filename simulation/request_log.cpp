@@ -44,6 +44,7 @@ constexpr tKnownRequest kKnownRequests[]{
     {{driver, nDriverRequest::kIsWithoutHardware},    "without hardware?"},
     {{driver, nDriverRequest::kNeedsNoSetup},         "set up already?"},
     {{driver, nDriverRequest::kGetDeviceState},       "any fault?"},
+    {{driver, nDriverRequest::kAnnounceCalibrationManager}, "a calibration manager exists"},
     {{driver, nDriverRequest::kUpdateFirmware},       "update the firmware"},
     {{driver, nDriverRequest::kUpdateBootstrap},      "update the bootstrap"},
     {{driver, nDriverRequest::kSendMessage},          "message"},

@@ -54,6 +54,7 @@ class tAttributeBase : public nZVORB100::tInterface<tAttributeBase, iAttribute> 
     void setOwner(iTaskFacade* task) { owner = task; }
     void setCommittalStrategy(iAttributeCommittalStrategy* strategy) { committalStrategy = strategy; }
     void setRetrievalStrategy(iAttributeRetrievalStrategy* strategy) { retrievalStrategy = strategy; }
+    bool hasCommittalStrategy() const { return committalStrategy != nullptr; }
 
   protected:
     // Raises the code with the attribute's ID.

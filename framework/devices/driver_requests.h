@@ -22,6 +22,7 @@ constexpr u32 kGetDeviceState = 34;                    // of a lab board; not 0:
 constexpr u32 kGetBusSpeed = 28, kHighSpeed = 480000;  // of a USB port, in kbit/s
 constexpr u32 kCountChildren = 35, kListChildren = 36; // the GUIDs follow each other at the start of the answer
 constexpr u32 kBytesForChild = 80;
-constexpr u32 kNeedsNoSetup = 32; // not 0: leave the EEPROM and the routes alone
+constexpr u32 kAnnounceCalibrationManager = 37; // to a lab board, once for each manager
+constexpr u32 kNeedsNoSetup = 32;               // not 0: leave the EEPROM and the routes alone
 
 }

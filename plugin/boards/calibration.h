@@ -31,6 +31,8 @@ struct tOutputRangeLimits {
     }
 };
 
+struct tCalibrationProcedure;
+
 struct tCalibration {
     std::string_view boardCalibratorClass;
     std::span<const tInputLimits> inputLimits;
@@ -41,6 +43,7 @@ struct tCalibration {
     double lowestReference = 5.0, highestReference = 8.5; // volts, of the source that a user calibrates against
     double currentSenseFactor = 0.0;                      // amperes a volt at the loopback of a current output
     bool supportsExternalCalibration = true, supportsSelfCalibration = true;
+    const tCalibrationProcedure* procedure = nullptr; // of the instruments of a lab board
 };
 
 // The same on every board.

@@ -32,7 +32,7 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
         configuration.setActualValue(tTerminalConfiguration::pseudoDifferential);
     terminal.setCommittalStrategy(this);
     if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
-        return raise(status, kCannotMoveChannel, about(terminal.getID()));
+        return raise(status, kAttributeNotSupported, about(terminal.getID()));
     // It may have been set before it had a strategy, or between two runs.
     const auto* wanted = _findWanted(status);
     _checkPair(wanted, status);
@@ -69,7 +69,7 @@ u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
 
 u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
     const u32 id = attribute.getID(status);
-    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kCannotMoveChannel, about(id));
+    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kAttributeNotSupported, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
     // Between two runs the next compile judges it, since the terminal configuration may still change.

@@ -6,7 +6,7 @@ namespace nZVHSDR4QLR100 {
 
 void tThreadedAcq::fetchRecords(const tWaveforms&, double, const tGroupedUSettings&, u32, std::span<u32>,
                                 tStatus2& status) {
-    raise(status, kCannotMoveChannel); // the code of whatever a device does not offer
+    raise(status, kAttributeNotSupported);
 }
 
 bool tThreadedAcq::hasEnded(tStatus2& status) const {
