@@ -5,9 +5,9 @@
 namespace nZVHSDE4QLR100 {
 
 void tAttributeMap::insert(u32 id, tDepAttributeBase& node) {
-    if (entries.empty() || entries.back().id < id) return entries.push_back({id, &node});
+    if (entries.empty() || entries.back().id < id) return entries.push_back({id, &node, node.getAttribute()});
     const auto place = std::ranges::lower_bound(entries, id, {}, &tEntry::id);
-    if (place->id != id) entries.insert(place, {id, &node});
+    if (place->id != id) entries.insert(place, {id, &node, node.getAttribute()});
 }
 
 tDepAttributeBase* tAttributeMap::find(u32 id) const {
@@ -16,7 +16,8 @@ tDepAttributeBase* tAttributeMap::find(u32 id) const {
 }
 
 void tAttributeMap::invalidateChanged(tStatus2& status) const {
-    for (const tEntry& entry : entries) entry.node->invalidateIfChanged(status);
+    for (const tEntry& entry : entries)
+        if (entry.attribute && entry.attribute->hasChanged()) entry.node->invalidateIfChanged(status);
 }
 
 tDepAttributeBase& tAttributeBlock::getNode(u32 id) const {

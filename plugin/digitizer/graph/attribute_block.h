@@ -12,6 +12,7 @@ class tAttributeMap {
     struct tEntry {
         u32 id;
         tDepAttributeBase* node;
+        const nZVMEL200::tAttributeBase* attribute; // the node's, so that looking for changes takes no call
     };
 
     // An ID that is there already keeps its entry.
