@@ -1,5 +1,5 @@
 #pragma once
-// A computer with a plug-in board, ready for tasks.
+// A computer with one board, ready for tasks.
 
 #include "framework/platform/settings_store.h"
 #include "framework/runtime/driver_broker.h"
@@ -10,11 +10,11 @@
 #include <sstream>
 
 struct tBoardThatIsUp {
-    explicit tBoardThatIsUp(bool hasAccessory = false) {
+    explicit tBoardThatIsUp(bool hasAccessory = false, u32 productID = 0x70AF) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n"
                                "CalibrationPassword = \"QZ\"\nMakerTag = \"TEST\"\nShortMakerTag = \"TT\"\n");
         const tSettingsStore settings(file, status);
-        const nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});
+        const nSimulation::tBoard& board = computer.plug({.productID = productID});
         if (hasAccessory) computer.cable(board, 0x44A); // a connection and a cold-junction sensor
         tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
     }

@@ -3,6 +3,7 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/calibration/data_collector.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/status/always.h"
@@ -36,6 +37,8 @@ double readInput(tSimulatedBoard& simulated, double limit, double volts, tStatus
     simulated.getBoard().getAnalog().drive(0, nSimulation::constant(volts));
     tMeasurementTask task;
     task.addChannel(u"Dev1/ai0", u"input", status);
+    // With a shunt of one ohm, a current input reads the volts that its ranges are calibrated in.
+    if (simulated.getProduct().analogInput->shunt != 0.0) task.set(kCurrentShuntResistance, u"input", 1.0, status);
     task.set(kMinimum, u"input", -limit, status);
     task.set(kMaximum, u"input", limit, status);
     task.start(status);

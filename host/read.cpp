@@ -1,6 +1,7 @@
 // Reads inputs of a simulated board, through a task as a program would.
 
 #include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/measurement_task.h"
@@ -56,7 +57,7 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
             std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
                       << time.toSeconds();
             for (std::size_t i = 0; i < names.size(); ++i)
-                std::cout << (asCSV ? "," : "") << std::setprecision(asCSV ? 6 : 4) << std::setw(asCSV ? 0 : 12)
+                std::cout << (asCSV ? "," : " ") << std::setprecision(asCSV ? 6 : 4) << std::setw(asCSV ? 0 : 11)
                           << values[scan + i];
             std::cout << '\n';
         }
@@ -73,7 +74,7 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
             std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
                       << " (UTC).\n"
                       << std::setw(12) << "seconds";
-            for (const std::string& name : names) std::cout << std::setw(12) << name + " [V]";
+            for (const std::string& name : names) std::cout << std::setw(12) << name;
         }
         std::cout << '\n';
     }
@@ -86,6 +87,17 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
     bool hasHead = false;
     tFixedTime start, first, interval;
 };
+
+// Without a shunt of its own, a channel gives the volts at its terminals whatever it is said to measure.
+std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStatus2& status) {
+    if (!task.getAttribute(kCurrentShuntResistance, channel, status)) return "V";
+    switch (task.get(kMeasurementType, channel, status)) {
+    case tUsageTypeAI::current:
+    case tUsageTypeAI::acCurrent: return "A";
+    case tUsageTypeAI::resistance: return "ohm";
+    default: return "V";
+    }
+}
 
 // The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
 void describe(const tRequest& request, std::optional<double> rate, const tSimulatedBoard& board) {
@@ -105,7 +117,7 @@ void describe(const tRequest& request, std::optional<double> rate, const tSimula
 
 void read(tWords words, tStatus2& status) {
     const tRequest request = takeRequest(words);
-    const tTaskOptions options(words);
+    tTaskOptions options(words);
     const auto output = words.takeOption("--output");
     tSimulatedBoard board(words, status);
     tMeasurementTask task;
@@ -125,11 +137,15 @@ void read(tWords words, tStatus2& status) {
         task.set(kAcquisitionType, tAcquisitionType::finite, status);
         task.set(kSamplesPerChannel, u64(request.samples), status);
     }
+    std::ostream& shown = request.asCSV ? std::cerr : std::cout;
+    tMeasurementTask outputTask; // runs while the inputs are read
     if (output) {
         const auto [name, value] = split(*output, '=');
-        writeOutput(board, name, toNumber(value), status);
+        const nBoards::tChannel& channel = board.getOutput(name);
+        addOutput(outputTask, board, channel, {}, status);
+        startOutput(outputTask, channel, toNumber(value), options.takeChannel(channel.name), shown, status);
     }
-    options.apply(task, request.asCSV ? std::cerr : std::cout, status);
+    options.apply(task, shown, status);
     std::optional<double> rate;
     if (task.get(kTimingType, status) != tSampleTimingType::onDemand) rate = task.get(kSampleClockRate, status);
     catchInterrupt();
@@ -137,6 +153,8 @@ void read(tWords words, tStatus2& status) {
     if (status.isFatal()) return;
 
     if (!request.asCSV) describe(request, rate, board);
+    if (!request.asCSV)
+        for (std::string& name : inputs) name += " [" + getUnit(task, toUtf16(name), status) + "]";
     tTable table(inputs, request.asCSV);
     const u32 block = static_cast<u32>(std::clamp(rate.value_or(0.0) / 10.0, 1.0, 1000.0)); // scans
     std::vector<double> values(block * inputs.size());
@@ -158,7 +176,9 @@ const tVerb verb(
     "reads inputs of a simulated board, such as 0x70AF ai0 ai1 --input ai0=2.5; in place of a voltage an\n"
     "    input can have a signal, ai0=sine:5,50, or a wire from an output, ai0=ao1. With a rate the board's\n"
     "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
-    "    which voltages are expected. --set gives an attribute a value, --show prints the actual one",
+    "    which voltages are expected. --set gives an attribute a value, --show prints the actual one.\n"
+    "    Inputs that measure them take amps:0.25 and ohms:4700. On a lab board fgen, vpsPos and vpsNeg are\n"
+    "    outputs, too; the value of fgen is its frequency in hertz",
     read);
 
 }

@@ -2,6 +2,7 @@
 
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
+#include "host/lab_instruments.h"
 #include "host/numbers.h"
 
 #include <cmath>
@@ -68,8 +69,21 @@ void tSimulatedBoard::_connect(const std::string& input, const std::string& sour
             if (!firstLook) firstLook = time;
             return amplitude * std::sin(pulsation * (time - *firstLook));
         });
+    } else if (source.starts_with("amps:")) {
+        const double amperes = toNumber(source.substr(5)), shunt = product.analogInput->shunt;
+        if (isNamed(u"dmm"))
+            board.instruments->multimeter.current = nSimulation::constant(amperes);
+        else if (shunt != 0.0)
+            analog.drive(terminal, nSimulation::constant(amperes * shunt));
+        else
+            throw tUsageError("'" + input + "' does not measure currents");
+    } else if (source.starts_with("ohms:")) {
+        if (!isNamed(u"dmm")) throw tUsageError("'" + input + "' does not measure resistances");
+        board.instruments->multimeter.resistor = toNumber(source.substr(5));
     } else if (const auto volts = findNumber(source)) {
         analog.drive(terminal, nSimulation::constant(*volts));
+    } else if (auto* instrument = findInstrument(*this, getOutput(source))) {
+        instrument->connect(terminal);
     } else {
         analog.connect(getOutput(source).index, terminal);
     }
@@ -80,5 +94,9 @@ const nBoards::tInputChannel& tSimulatedBoard::getInput(const std::string& name)
 }
 
 const nBoards::tChannel& tSimulatedBoard::getOutput(const std::string& name) const {
-    return known(findNamedEntryInList(product.channels.outputs, toUtf16(name)), name, "output", product);
+    const tCaseInsensitiveBasicString wanted = toUtf16(name);
+    for (const nBoards::tChannel& supply : product.channels.powerSupplies)
+        if (wanted == std::u16string_view(supply.name)) return supply;
+    if (const auto* generator = findNamedEntryInList(product.channels.functionGenerators, wanted)) return *generator;
+    return known(findNamedEntryInList(product.channels.outputs, wanted), name, "output", product);
 }

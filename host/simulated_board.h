@@ -13,7 +13,8 @@ class tSimulatedBoard {
 
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
     // and a frequency in hertz, or `ai0=ao1`, a wire from an output; `--accessory 0x44A@1`, an accessory on a
-    // connector. ATXF0 and ATXF1 are inputs, too. Then its product number.
+    // connector. ATXF0 and ATXF1 are inputs, too. `amps:0.25` and `ohms:4700` are for inputs that measure them. Then
+    // its product number.
     tSimulatedBoard(tWords& words, tStatus2& status);
     ~tSimulatedBoard();
     tSimulatedBoard(const tSimulatedBoard&) = delete;

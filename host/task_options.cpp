@@ -97,6 +97,17 @@ tTaskOptions::tTaskOptions(tWords& words) {
     while (const auto query = words.takeOption("--show")) queries.emplace_back(*query);
 }
 
+tTaskOptions tTaskOptions::takeChannel(std::u16string_view channel) {
+    const auto isMeant = [&](const tTarget& target) { return compareCaseInsensitive(target.channel, channel) == 0; };
+    const auto isSet = [&](const auto& setting) { return isMeant(setting.first); };
+    tTaskOptions taken;
+    std::ranges::copy_if(settings, std::back_inserter(taken.settings), isSet);
+    std::ranges::copy_if(queries, std::back_inserter(taken.queries), isMeant);
+    std::erase_if(settings, isSet);
+    std::erase_if(queries, isMeant);
+    return taken;
+}
+
 void tTaskOptions::apply(tMeasurementTask& task, std::ostream& shown, tStatus2& status) const {
     for (const auto& [target, word] : settings)
         withTypeOf(*target.info, [&](auto value) {

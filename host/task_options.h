@@ -15,10 +15,15 @@ class tTaskOptions {
 
     explicit tTaskOptions(tWords& words);
 
+    // Takes out those that name the channel, which is in another task.
+    tTaskOptions takeChannel(std::u16string_view channel);
+
     // Sets the values in their order, verifies the task, and prints a line for each attribute that is to be shown.
     void apply(tMeasurementTask& task, std::ostream& shown, tStatus2& status) const;
 
   private:
+    tTaskOptions() = default;
+
     struct tTarget {
         explicit tTarget(std::string word);
         // -200197 when the task does not have it.

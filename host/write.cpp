@@ -8,6 +8,7 @@
 #include "host/analog_output.h"
 #include "host/frequency_output.h"
 #include "host/interrupt.h"
+#include "host/lab_instruments.h"
 #include "host/numbers.h"
 #include "host/task_options.h"
 #include "host/verb.h"
@@ -110,6 +111,15 @@ void write(tWords words, tStatus2& status) {
     const nBoards::tChannel& output = board.getOutput(name);
     tMeasurementTask task;
     addOutput(task, board, output, request.limits, status);
+    if (findInstrument(board, output)) {
+        if (values.size() > 1 || request.rate || request.asCSV)
+            throw tUsageError("The generator and the supplies take one value, and neither --rate nor --csv");
+        startOutput(task, output, values.front(), options, std::cout, status);
+        if (status.isNotFatal())
+            std::cout << toUtf8(output.name) << " of a simulated " << board.getProduct().getDisplayName()
+                      << " puts out " << describeInstrument(board, output) << '\n';
+        return task.stop(status);
+    }
     if (request.rate) {
         task.set(kTimingType, tSampleTimingType::sampleClock, status);
         task.set(kSampleClockRate, *request.rate, status);
@@ -138,7 +148,7 @@ const tVerb
          "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out. With a\n"
          "    rate the values are a waveform that the board's clock puts out, so many a second, once or until\n"
          "    --samples updates are done; the limits choose the range. --input ATXF0=2 gives an external reference.\n"
-         "    freqout takes a frequency in hertz",
+         "    freqout and a lab board's fgen take a frequency in hertz; its supplies are vpsPos and vpsNeg",
          write);
 
 }

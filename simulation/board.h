@@ -25,6 +25,7 @@ namespace nSimulation {
 using nZVORB100::tGUID;
 
 class tDigitizer;
+struct tLabInstruments;
 
 struct tBoardOptions {
     u32 productID = 0;
@@ -77,7 +78,8 @@ class tBoard {
     std::unique_ptr<tAnalogInput> analogInput;   // null when the board has none, or has no hardware
     std::unique_ptr<tOutputEngine> analogOutput; // the same
 
-    std::shared_ptr<tDigitizer> digitizer; // null as well; see digitizer/digitizer.h
+    std::shared_ptr<tDigitizer> digitizer;        // null as well; see digitizer/digitizer.h
+    std::shared_ptr<tLabInstruments> instruments; // null unless it is a lab board; see lab_board/instruments.h
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 

@@ -12,6 +12,8 @@
 #include "simulation/digitizer/digitizer.h"
 #include "simulation/digitizer/macro_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
+#include "simulation/lab_board/instrument_supervisor.h"
+#include "simulation/lab_board/instruments.h"
 #include "simulation/route_supervisor.h"
 #include "simulation/stream_supervisor.h"
 
@@ -66,11 +68,14 @@ tBoard& tComputer::plug(tBoardOptions options) {
         tBoard* const other = device == guid ? nullptr : findBoard(device, unplugged);
         return other ? &other->terminals : nullptr;
     };
+    if (product && product->isLabBoard() && board.getOptions().withoutHardware)
+        board.instruments = std::make_shared<tLabInstruments>(nullptr);
     if (!product || !product->analogInput || board.getOptions().withoutHardware) return board;
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
     if (product->analogOutput)
         board.analogOutput = std::make_unique<tOutputEngine>(*product, board.terminals, board.getAnalog());
     if (product->productID == kProductWithDigitizer) addDigitizer(board);
+    if (product->isLabBoard()) board.instruments = std::make_shared<tLabInstruments>(&board.getAnalog());
     if (product->isPlugIn()) {
         board.slot = slots.add(product->productID, board.analogInput->converter);
         board.setAnswer(nDriverRequest::kGetDeviceID, board.slot->getNumber());
@@ -135,6 +140,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
         return std::make_unique<tFrequencyOutputSupervisor>(*this);
     if (className == nZVQLR100::kLineFilterSupervisorClass) return std::make_unique<tLineFilterSupervisor>(*this);
     if (auto supervisor = createDigitizerSupervisor(className, *this)) return supervisor;
+    if (auto supervisor = createInstrumentSupervisor(className, runtimeID, *this)) return supervisor;
     if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;

@@ -19,6 +19,8 @@ struct tRequest {
         comparator,
         frequencyOutput,
         lineFilter,
+        instrument,
+        instrumentPhase,
         analogInput,
         analogInputPhase,
         analogOutput,

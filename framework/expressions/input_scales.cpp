@@ -145,10 +145,18 @@ tScaler tInputPolynomialScaleExpression::createScaler(const tRecordLayout& layou
 }
 
 tScaler tInputLinearScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    tInputPolynomialScaleExpression line;
-    line.setInput(getInput());
-    line.setScalingValues({offset, gain});
-    return line.createScaler(layout, status);
+    tScaler source = _createInput(layout, status);
+    if (const auto* samples = dynamic_cast<const tSamples*>(source.get()))
+        return samples->with(tShortPolynomial({offset, gain}));
+    // not as a polynomial, whose unused coefficients would turn an infinite value into no number
+    return apply(layout, std::move(source), [a = gain, b = offset](double x) { return a * x + b; });
+}
+
+tScaler tInputResistanceScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
+    if (inputResistance == 0.0) return _createInput(layout, status);
+    return apply(layout, _createInput(layout, status), [parallel = inputResistance](double ohms) {
+        return ohms < parallel ? ohms * parallel / (parallel - ohms) : std::numeric_limits<double>::infinity();
+    });
 }
 
 tScaler tInputPieceWisePolynomialScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {

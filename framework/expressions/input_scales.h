@@ -62,6 +62,17 @@ class tInputLinearScaleExpression final : public tInputScaleExpression {
     double gain = 1.0, offset = 0.0;
 };
 
+// A reading is that of a resistor in parallel with the input resistance of the meter; this gives the resistor alone.
+// It is infinite from the input resistance on. An input resistance of 0 leaves the reading as it is.
+class tInputResistanceScaleExpression final : public tInputScaleExpression {
+  public:
+    void setInputResistance(double ohms) { inputResistance = ohms; }
+    std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
+
+  private:
+    double inputResistance = 0.0;
+};
+
 // Different polynomials for different inputs.
 class tInputPieceWisePolynomialScaleExpression final : public tInputScaleExpression {
   public:
@@ -96,4 +107,5 @@ using nZVMSEL200::tInputDataSpecification;
 using nZVMSEL200::tInputLinearScaleExpression;
 using nZVMSEL200::tInputPieceWisePolynomialScaleExpression;
 using nZVMSEL200::tInputPolynomialScaleExpression;
+using nZVMSEL200::tInputResistanceScaleExpression;
 using nZVMSEL200::tInputSubtractExpression;

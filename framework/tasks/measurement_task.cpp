@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/experts/control_provider_expert.h"
+#include "framework/experts/sensor_channel_expert.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/status/always.h"
 #include "framework/status/catalogue/channels.h"
@@ -83,6 +84,7 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     channel.expert = guarded(status, [&] {
         return channel.device->object->createChannel(wanted.name, tPhysicalChannelConfigurationItr(path), status);
     });
+    if (channel.expert) addSensor(channel, wanted.name, status);
     if (status.isFatal()) {
         if (channel.device) --channel.device->users;
         dropIdleExperts();
@@ -91,6 +93,14 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     channels.splice(channels.end(), entry);
     channelsByName.merge(name);
     return channel.expert;
+}
+
+// A channel that cannot get the child that it needs is taken out of its device expert again.
+void tMeasurementTask::addSensor(tChannel& channel, std::u16string_view name, tStatus2& status) {
+    if (status.isFatal()) return;
+    guarded(status, [&] { channel.sensor = tSensorChannelExpert::createFor(*channel.expert, *this, status); });
+    if (channel.sensor) channel.expert = channel.sensor.get();
+    if (status.isFatal()) always(status, [&](tStatus2& own) { channel.device->object->disableChannel(name, own); });
 }
 
 // A device may have come since the last channel was added.
@@ -219,9 +229,13 @@ void tMeasurementTask::verify(tStatus2& status) {
     tStatus2 outcome;
     guarded(outcome, [&] {
         checkChannelTypes(outcome);
+        for (const tChannel& channel : channels)
+            if (channel.sensor) channel.sensor->requestLimits(outcome);
         for (const tExpert& expert : experts) expert.object->analyzeChannels(outcome);
         for (const tExpert& expert : experts) expert.object->analyzeTiming(outcome);
         for (const tExpert& expert : experts) expert.object->compile(outcome);
+        for (const tChannel& channel : channels)
+            if (channel.sensor) channel.sensor->takeActualLimits(outcome);
     });
     status.merge(outcome);
     if (outcome.isFatal()) return;

@@ -47,6 +47,8 @@
 
 namespace nZVMEL200 {
 
+class tSensorChannelExpert;
+
 enum class tTaskState { unverified, verified, committed, running };
 
 class tMeasurementTask final
@@ -142,6 +144,8 @@ class tMeasurementTask final
         iChannelExpert* expert; // both are the last ones of the chain
         tExpert* device;
         std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
+        std::shared_ptr<tSensorChannelExpert> sensor =
+            {}; // the task's own end of the chain, for currents and resistances
     };
 
     template <class T> static void store(u32 id, iAttribute* attribute, const T& value, tStatus2& status) {
@@ -155,6 +159,7 @@ class tMeasurementTask final
     iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
     nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
     tExpert* getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent, tStatus2& status);
+    void addSensor(tChannel& channel, std::u16string_view name, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
     std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);

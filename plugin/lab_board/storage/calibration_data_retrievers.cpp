@@ -5,8 +5,8 @@
 #include "framework/attributes/catalogue/lab_board.h"
 #include "framework/attributes/provider.h"
 #include "framework/experts/channel_expert.h"
-#include "framework/status/catalogue/devices.h"
 #include "framework/status/catalogue/lab_board.h"
+#include "plugin/experts/calibrated_device.h"
 
 namespace nZVQLX100 {
 namespace {
@@ -35,10 +35,7 @@ void tBase::initialize(const IwqsObjectEZPtr& source, const nBoards::tDeviceDesc
     if (status.isFatal()) return;
     board = &product;
     device = source;
-    if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) return raise(status, kDeviceNotPresent);
-    if (const u32 outcome = device.getU32Property(tDeviceProperty::kCalibrationStatus, status))
-        raise(status, static_cast<i32>(outcome));
-    isWithoutHardware |= device.getU32Property(tDeviceProperty::kIsWithoutHardware, status) != 0;
+    isWithoutHardware |= checkCalibratedDevice(device, status);
 }
 
 void tBase::loadCalibrationData(tStatus2& status) {

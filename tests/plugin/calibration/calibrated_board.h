@@ -4,6 +4,7 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/calibration/data_collector.h"
 #include "framework/platform/current_host.h"
 #include "framework/tasks/measurement_task.h"
@@ -77,6 +78,7 @@ class CalibratedBoard : public Machine {
         tStatus2 own;
         tMeasurementTask task;
         task.addChannel(nameOf("ai0"), u"input", own);
+        if (product->analogInput->shunt != 0.0) task.set(kCurrentShuntResistance, u"input", 1.0, own); // reads volts
         task.set(kMinimum, u"input", -limit, own);
         task.set(kMaximum, u"input", limit, own);
         if (isFiltered) task.set(kFilterEnable, u"input", 1u, own);

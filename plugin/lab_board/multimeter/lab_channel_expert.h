@@ -1,0 +1,20 @@
+#pragma once
+// The multimeter channel of a lab board: from codes to volts, with the constants of the range.
+
+#include "plugin/lab_board/multimeter/channel_expert.h"
+
+namespace nZVQLX100 {
+
+class tHarloDMMChannelExpert final : public tRegisteredDerived<tHarloDMMChannelExpert, tDMMChannelExpert> {
+  public:
+    // -50004 before a compile has chosen a range.
+    void buildScaledInputExpression(u32 primitiveID, u32& byteOffset, tStatus2& status) override;
+
+  private:
+    tInputDataSpecification samples;
+    tInputPolynomialScaleExpression polynomial;
+    tInputResistanceScaleExpression withoutInputResistance;
+    tInputLinearScaleExpression toVolts;
+};
+
+}

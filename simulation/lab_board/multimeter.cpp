@@ -1,0 +1,55 @@
+#include "simulation/lab_board/multimeter.h"
+
+namespace nSimulation {
+namespace {
+
+constexpr u32 kHighTerminal = 18, kLowTerminal = 26;
+constexpr u16 kDCCurrent = 2, kACVolts = 3, kACCurrent = 4, kResistance = 5; // the units of the ranges
+
+// Of the AC part, over a tenth of a second. The count is prime, so that no round frequency looks like DC.
+template <class Signal> double getRMS(const Signal& signal, double start) {
+    constexpr u32 kCount = 10'007;
+    const double first = signal(start); // taken off, so that a large DC part costs no digits
+    double sum = 0.0, squares = 0.0;
+    for (u32 i = 1; i < kCount; ++i) {
+        const double value = signal(start + 0.1 * i / kCount) - first;
+        sum += value;
+        squares += value * value;
+    }
+    const double mean = sum / kCount;
+    return std::sqrt(std::max(0.0, squares / kCount - mean * mean));
+}
+
+}
+
+void tMultimeter::selectRange(u32 code, tStatus2& status) {
+    const auto ranges = nBoards::kLabMultimeter.ranges;
+    const auto found = std::ranges::find(ranges, code, &nBoards::tMultimeterRange::code);
+    if (found == ranges.end()) return raise(status, kOutOfRange);
+    range = &*found;
+}
+
+// In the unit of the range. An ohmmeter sees volts, too, so two ranges with one code agree.
+double tMultimeter::measure(tBoardTime time) const {
+    const u16 function = range->range.maximum.unit;
+    if (function == kDCCurrent) return current(toSeconds(time));
+    if (function == kACCurrent) return getRMS(current, toSeconds(time));
+    if (function == kACVolts) {
+        const tSignal high = analog->getSignal(kHighTerminal), low = analog->getSignal(kLowTerminal);
+        return getRMS([&](double seconds) { return high(seconds) - low(seconds); }, toSeconds(time));
+    }
+    const double excitation = siValueToDouble(range->excitation);
+    const double volts = resistor ? excitation / (1.0 / *resistor + 1.0 / errors.inputOhms)
+                                  : analog->getVolts(kHighTerminal, kLowTerminal, time);
+    return function == kResistance ? volts / excitation : volts;
+}
+
+u32 tMultimeter::convert(tBoardTime time) const {
+    if (!analog) return 0;
+    double share = errors.common(measure(time) / siValueToDouble(range->range.maximum));
+    if (const auto own = errors.ranges.find(range->code); own != errors.ranges.end()) share = own->second(share);
+    return static_cast<u32>(
+        std::clamp(std::round((share + 1.0) * kMultimeterZeroCode), 0.0, 2 * kMultimeterZeroCode - 1));
+}
+
+}

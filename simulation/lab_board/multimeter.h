@@ -1,0 +1,40 @@
+#pragma once
+// The multimeter of a simulated lab board. Its volts are those at the terminals of "dmm".
+
+#include "simulation/analog_model.h"
+#include "simulation/lab_board/nominal.h"
+
+namespace nSimulation {
+
+// Of the share of the range's maximum that is measured, so an offset of 0.01 is 1 % of the range. A new board has none.
+struct tMultimeterErrors {
+    tLinearError common{};
+    std::map<u32, tLinearError> ranges{}; // behind it, by range code
+    double inputOhms = kMultimeterInputOhms;
+};
+
+class tMultimeter {
+  public:
+    // The inputs are null on a device without hardware, which measures the code 0.
+    explicit tMultimeter(tAnalogModel* inputs) : analog(inputs) {}
+
+    // -50003 for a code that is no range.
+    void selectRange(u32 code, tStatus2& status);
+    // Null before the first one is selected.
+    const nBoards::tMultimeterRange* getRange() const { return range; }
+
+    // 24 bits, from minus to plus the maximum of the range.
+    u32 convert(tBoardTime time) const;
+
+    tSignal current = constant(0.0); // amperes through its shunt
+    std::optional<double> resistor;  // ohms across its terminals, which an excitation current then flows through
+    tMultimeterErrors errors;
+
+  private:
+    double measure(tBoardTime time) const;
+
+    tAnalogModel* const analog;
+    const nBoards::tMultimeterRange* range = nullptr;
+};
+
+}
