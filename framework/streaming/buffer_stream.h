@@ -18,6 +18,7 @@ class tBufferStream {
   public:
     // Makes the buffer known to the kernel side for as long as it is reserved.
     void reserve(nZVORB100::tObject& owner, u32 kernelPrimitive, std::shared_ptr<tScanBuffer> made, tStatus2& status);
+    void replace(std::shared_ptr<tScanBuffer> other) { buffer.emplace(kernelPrimitiveID, std::move(other)); }
     void unreserve() { buffer.reset(); }
     bool isReserved() const { return buffer.has_value(); }
 
@@ -119,6 +120,13 @@ class tBufferOutputStreamUserModeSupervisor final
     // what it holds. A writer that was too slow gets -200010, one after the end of a finite task -200278.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     void waitUntilDone(u32 timeout, tStatus2& status) override;
+
+    // The buffer of a stopped stream can go to one with the same settings, which then counts as stopped, too.
+    std::shared_ptr<tScanBuffer> shareBuffer() const { return tSharedScanBuffer::find(settings.kernelPrimitiveID); }
+    void adoptBuffer(std::shared_ptr<tScanBuffer> earlier) {
+        stream.replace(std::move(earlier));
+        _stop();
+    }
 
   private:
     enum class tState { filling, running, stopped };

@@ -30,7 +30,8 @@ tScanBuffer::tPiece tScanBuffer::getPiece(u64 start, u64 scans) const {
 tScanBuffer::tPiece tScanBuffer::beginWrite(u64 wanted) {
     std::unique_lock guard(lock);
     if (end.isFinished) return {}; // else there would be a gap
-    wanted = std::min<u64>(wanted, capacity);
+    // A reader that regenerates has to find a scan to repeat while the others are being replaced.
+    wanted = std::min<u64>(wanted, regenerates && written != 0 && capacity > 1 ? capacity - 1 : capacity);
     const bool overwrites = isAwaitingTrigger || whenFull == tWhenFull::overwrite;
     if (overwrites && wanted > capacity - (written - taken)) {
         readEnded.wait(guard, [&] { return !isReading; }); // the reader copies, which ends at once

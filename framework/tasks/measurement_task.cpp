@@ -221,7 +221,11 @@ void tMeasurementTask::invalidate(tStatus2& status) {
 }
 
 void tMeasurementTask::verify(tStatus2& status) {
-    if (state == tTaskState::committed && hasLiveChanges) invalidate(status);
+    if (state == tTaskState::committed && hasLiveChanges) {
+        auto kept = writer ? writer->shareBuffer() : nullptr;
+        invalidate(status);
+        if (status.isNotFatal()) waveform = std::move(kept);
+    }
     if (status.isFatal()) return;
     if (state != tTaskState::unverified) return status.merge(warning);
 
@@ -295,6 +299,7 @@ void tMeasurementTask::stop(tStatus2& status) {
 
 void tMeasurementTask::uncommit(tStatus2& status) {
     stop(status);
+    waveform.reset();
     if (!runtime) return;
     reader.reset();
     writer.reset();
@@ -368,6 +373,7 @@ void tMeasurementTask::createWriter(tStatus2& status) {
         writer->addTerminal(terminal, *stream);
     }
     if (!writer) return;
+    if (waveform) writer->adoptBuffer(std::move(waveform));
     for (const tChannel& channel : channels) {
         auto* const output = castTo<iOutputProviderExpert>(
             channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status),

@@ -25,6 +25,7 @@
 //
 // (1) An attribute with a committal strategy is carried to the running device. The settings of the runtime are then no
 //     longer those that a compile gives, so after the stop the next verify, commit or start begins at unverified.
+//     The waveform in an output buffer is kept through that.
 //
 // Leaving committed gives the hardware back. A failed verify ends in unverified, a failed commit or start in verified.
 // Changes count however they are made: attributes tell their task (iTaskFacade::beforeUserChange).
@@ -179,8 +180,9 @@ class tMeasurementTask final
     std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
 
     tTaskState state = tTaskState::unverified;
-    tStatus2 warning;            // of the last verify
-    bool hasLiveChanges = false; // see (1) above
+    tStatus2 warning;                // of the last verify
+    bool hasLiveChanges = false;     // see (1) above
+    tOutputWriter::tBuffer waveform; // from the verify after a live change to the next commit
 
     // While the task is committed.
     std::unique_ptr<tRuntime> runtime;

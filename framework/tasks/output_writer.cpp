@@ -1,8 +1,17 @@
 #include "framework/tasks/output_writer.h"
 
+#include "framework/streaming/buffer_stream.h"
+
 #include "framework/status/report.h"
 
 namespace nZVMEL200 {
+namespace {
+
+auto* asBuffered(nZVMSRL100::iOutputStream* stream) {
+    return dynamic_cast<nZVLMSRL100::tBufferOutputStreamUserModeSupervisor*>(stream);
+}
+
+}
 
 void tOutputWriter::addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream) {
     targets.push_back({{terminal.primitiveID, terminal.rawDataWidth}, &stream, std::vector<u8>(terminal.rawDataWidth)});
@@ -47,6 +56,15 @@ u32 tOutputWriter::write(std::span<const double> values, u32 timeout, tStatus2& 
 void tOutputWriter::waitUntilDone(u32 timeout, tStatus2& status) {
     for (const tTarget& target : targets)
         if (status.isNotFatal()) target.stream->waitUntilDone(timeout, status);
+}
+
+tOutputWriter::tBuffer tOutputWriter::shareBuffer() const {
+    const auto* const buffered = asBuffered(targets.front().stream);
+    return buffered ? buffered->shareBuffer() : nullptr;
+}
+
+void tOutputWriter::adoptBuffer(tBuffer earlier) {
+    if (auto* const buffered = asBuffered(targets.front().stream)) buffered->adoptBuffer(std::move(earlier));
 }
 
 }

@@ -7,6 +7,10 @@
 
 #include <vector>
 
+namespace nZVLMSL100 {
+class tScanBuffer;
+}
+
 namespace nZVMEL200 {
 
 class tOutputWriter {
@@ -20,6 +24,11 @@ class tOutputWriter {
     // refused.
     u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
     void waitUntilDone(u32 timeout, tStatus2& status);
+
+    // Takes a waveform from the writer of one commit to that of the next. Null when the task has no buffer.
+    using tBuffer = std::shared_ptr<nZVLMSL100::tScanBuffer>;
+    tBuffer shareBuffer() const;
+    void adoptBuffer(tBuffer earlier);
 
   private:
     struct tTarget {

@@ -249,6 +249,43 @@ TEST_P(Buffered, TheRateChangesAtTheEndOfAPeriod) {
     expectUpdates(1, origin, {0, 1, 2, 2.25, 2.5, 2.75}, {1, 2, 3});
 }
 
+TEST_P(Buffered, TheWaveformOutlastsARateThatChangedWhileItRan) {
+    setClock(*task, 3, 4, status);
+    write(waveform);
+    start();
+    const auto changeAndStop = [&](double rate) {
+        task->set(kSampleClockRate, rate, status);
+        task->stop(status);
+        updates.clear();
+    };
+    const auto expectRun = [&](const tValues& times, const tValues& values) {
+        const double origin = start();
+        task->waitUntilDone(100, status);
+        expectUpdates(1, origin, times, values);
+    };
+    changeAndStop(4000.0);
+    expectRun({0, 0.25, 0.5, 0.75}, {1, 2, 3});
+
+    changeAndStop(2000.0);
+    task->verify(status);
+    EXPECT_EQ(write({5, -5, 11, 0}), 0u);
+    EXPECT_EQ(takeCode(), -200077);
+    expectRun({0, 0.5, 1, 1.5}, {1, 2, 3});
+
+    changeAndStop(1000.0);
+    write({5, -5, 6, -6});
+    expectRun({0, 1, 2, 3}, {5, 6});
+
+    // Codes that were made for other settings are not put out.
+    changeAndStop(2000.0);
+    task->verify(status);
+    task->set(kOutputMaximum, u"ao1", 1.0, status);
+    start();
+    task->waitUntilDone(100, status);
+    EXPECT_EQ(takeCode(), -200010);
+    EXPECT_TRUE(updates.empty());
+}
+
 TEST_F(Generation, ARefusedValueChangesNoOutputOnDemand) {
     make(kPlugIn, {u"ao0", u"ao1"});
     EXPECT_EQ(write({1, 2, 3, 11}), 0u);
