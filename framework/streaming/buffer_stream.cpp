@@ -166,7 +166,7 @@ void tBufferOutputStreamUserModeSupervisor::prepareWrite(tScanBuffer& buffer, u3
         if (settings.onlyOnboardMemory) raise(status, kLocked); // the board has all that it will ever get
         return;
     }
-    // Nobody takes scans yet, so waiting would not help.
+    // No scans are taken before the start, so waiting would not help.
     const u64 total = scans + (state == tState::filling ? buffer.getUnread() : 0);
     if (total > settings.bufferScans)
         return raise(status, kValueNotAllowed,

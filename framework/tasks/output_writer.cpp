@@ -1,14 +1,13 @@
 #include "framework/tasks/output_writer.h"
 
-#include "framework/streaming/buffer_stream.h"
-
 #include "framework/status/report.h"
+#include "framework/streaming/buffer_stream.h"
 
 namespace nZVMEL200 {
 namespace {
 
 auto* asBuffered(nZVMSRL100::iOutputStream* stream) {
-    return dynamic_cast<nZVLMSRL100::tBufferOutputStreamUserModeSupervisor*>(stream);
+    return castTo<nZVLMSRL100::tBufferOutputStreamUserModeSupervisor>(stream);
 }
 
 }

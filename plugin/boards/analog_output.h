@@ -51,7 +51,7 @@ struct tOutputPath {
     std::string_view dac, timingController;
     std::string_view memoryMapped = {}, groundReference = {}, fifo = {}, dacTransfer = {};
     std::string_view waitForNextSampleClock = {}, immediateTransfer = {}, interruptTransfer = {}, dmaTransfer = {};
-    // what they are told to make
+    // the classes that they create
     std::string_view immediateTransferFactory = {}, interruptTransferPrimitive = {};
 
     tMechanism bufferedMechanism = tMechanism::dma; // unless the user chooses one

@@ -6,6 +6,8 @@
 #include "tests/model/task_model.h"
 #include "tests/plugin/module/machine.h"
 
+#include <cmath>
+
 namespace {
 
 using enum tModelAttribute::tScope;
@@ -27,6 +29,8 @@ std::vector<tModelAttribute> listAttributes() {
         {kOutputMaximum, ofChannel, {1.0, 2.0, 10.0}},
         {kOutputMaximum, ofChannel, {1.0, 5.0}},
         {kOutputReferenceValue, ofChannel, {2.0, 10.0}},
+        {kOutputOffsetValue, ofChannel, {0.0, 5.0}},
+        {kAOOnboardMemoryOnly, ofAllChannels, {0u, 1u}},
         {kOutputReferenceMayBeGround, ofAllChannels, {1u}},
         {kOutputReferenceIsGround, ofAllChannels, {0u, 1u}},
         {kAOTransferMechanism,
@@ -66,27 +70,50 @@ class tAnalogOutputModel final : public tTaskModel {
         advance("commit", &tMeasurementTask::commit, tTaskState::committed);
         if (!task.isCommitted()) return;
 
-        std::vector<double> values;
+        values.clear();
         for (const tChannel& channel : channels)
-            values.push_back(task.get(kOutputMaximum, channel.name, status) *
-                             (0.1 + 0.1 * double(context.random() % 9)));
+            values.push_back(std::lerp(task.get(kOutputMinimum, channel.name, status),
+                                       task.get(kOutputMaximum, channel.name, status),
+                                       0.1 + 0.1 * double(context.random() % 9)));
         EXPECT_EQ(task.write(values, 0, status), 1u);
         note("write", status);
+        startAndCheck();
+        const bool isClocked = task.get(kTimingType, status) == tSampleTimingType::sampleClock;
+        const bool isBuffered = task.get(kOutputBufferSize, status) != 0;
+        ++checkedWrites[isBuffered ? "buffer" : isClocked ? "sample clock" : "on demand"];
+        if (!isBuffered || task.get(kRegenerationMode, status) != tRegenerationMode::allowed) return;
+
+        // A waveform comes again without a write, whether or not its rate has changed while it ran.
+        const tModelValue rate = pick(std::array{2000.0, 3000.0});
+        if (context.random() % 2) change(kSampleClockRate, {}, &rate);
+        task.stop(status);
+        note("stop", status);
+        for (const tChannel& channel : channels) context.board.getAnalog().setOutput(getIndex(channel), 0);
+        startAndCheck();
+    }
+
+    void startAndCheck() {
         advance("start", &tMeasurementTask::start, tTaskState::running);
         getClock().sleep(1'000'000);
+        tStatus2 status;
         const bool isGrounded = task.get(kOutputReferenceIsGround, channels.back().name, status);
-        for (std::size_t i = 0; i < channels.size(); ++i)
-            EXPECT_NEAR(context.board.getAnalog().getOutput(channels[i].physical.back() - u'0'),
-                        isGrounded ? 0.0 : values[i], 4e-4);
-        const bool isClocked = task.get(kTimingType, status) == tSampleTimingType::sampleClock;
-        ++checkedWrites[task.get(kOutputBufferSize, status) ? "buffer" : isClocked ? "sample clock" : "on demand"];
+        for (std::size_t i = 0; i < channels.size(); ++i) {
+            const tModelValue* const offset = findSetting(kOutputOffsetValue, channels[i].name);
+            const double whenGrounded = offset ? std::get<double>(*offset) : 0.0;
+            EXPECT_NEAR(context.board.getAnalog().getOutput(getIndex(channels[i])),
+                        isGrounded ? whenGrounded : values[i], 4e-4);
+        }
     }
+
+    static u32 getIndex(const tChannel& channel) { return channel.physical.back() - u'0'; }
+
+    std::vector<double> values; // of the last write
 };
 
 using Model = Machine;
 
 TEST_F(Model, AnalogOutputTasksSurviveAnyHistory) {
-    runTaskModel({0x70AF, 0x70BD, 0x72DC, 0x7270},
+    runTaskModel({0x70AF, 0x70BD, 0x72DC, 0x733F, 0x7270, 0x73A6},
                  [](const auto& where) { return std::make_unique<tAnalogOutputModel>(where); });
     for (const auto& [path, writes] : tAnalogOutputModel::checkedWrites)
         std::cout << writes << " writes: " << path << '\n';

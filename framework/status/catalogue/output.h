@@ -34,5 +34,4 @@ STATUS_CODE(kSamplesNotWholeWords,         -200692, "The samples of all channels
 STATUS_CODE(kBufferNotWholeWords,          -200693, "The buffer of all channels has to be a multiple of what the device transfers at once");
 STATUS_CODE(kBlockNotWholeWords,           -200917, "A transfer block has to be a multiple of four bytes");
 STATUS_CODE(kBufferBelowTransfer,          -200294, "Without regeneration the buffer has to hold at least one transfer");
-STATUS_CODE(kUSBRequestsNeedBuffer,        -200454, "Only buffered transfers have USB requests");
 // clang-format on

@@ -133,7 +133,7 @@ void tOutputChannelExpert::verifyRange(tStatus2& status) {
 
     tStatus2 refusal;
     tOutputRange chosen = chooseOutputRange(board, request, generation, refusal);
-    if (chosen.exceedsBoard) { // told in the user's unit
+    if (chosen.exceedsBoard) { // reported in the user's unit
         const auto [low, high] = getOutputLimits(*board.analogOutput, request);
         constexpr double tolerance = tTolerantValue().tolerance;
         _checkValueInRange(maximum, {low, high}, tolerance, kOutputMinimum, false, status);

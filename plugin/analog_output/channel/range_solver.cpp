@@ -135,14 +135,14 @@ class tSolver {
         setReference(output.references.front(), false, fixed);
     }
 
-    // Takes the smallest reference whose range holds the user's; else the attribute is to blame.
-    void cover(const tLimits& wanted, u32 blamed, double value) {
+    // Takes the smallest reference whose range holds the user's; else the report names the attribute.
+    void cover(const tLimits& wanted, u32 attribute, double value) {
         if (const auto found = findFirst(output.references, [&](double r) { return encloses({-r, r}, wanted); }))
             return setReference(*found, !wantsUnipolar(), {});
         const double largest = output.references.back();
         raise(status, kValueNotAllowed,
               generation == tOutputGeneration::first
-                  ? about(blamed).refused(value).between(-largest, largest)
+                  ? about(attribute).refused(value).between(-largest, largest)
                   : about(kOutputReferenceValue).refused(request.defaultReference).allowed(listOf(output.references)));
     }
 

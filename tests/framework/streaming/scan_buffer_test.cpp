@@ -83,6 +83,17 @@ TEST(ScanBuffer, PlaysAgainWhatStillLiesInIt) {
     EXPECT_EQ(ring.read(4), (tScans{1, 2, 3, 4}));
 }
 
+TEST(ScanBuffer, RegeneratesWhileAllItsScansAreBeingReplaced) {
+    tRing ring(4, tWhenFull::wait, true);
+    ring.write(4);
+    ring.read(4);
+    const u64 written = ring.buffer.write(4, [&](std::span<u8> place) {
+        std::ranges::fill(place, 0);
+        EXPECT_EQ(ring.read(1).size(), 1u);
+    });
+    EXPECT_EQ(written, 4u);
+}
+
 // What a thread sanitizer should see: a writer that overwrites under the eyes of the reader.
 TEST(ScanBuffer, ServesBothSidesAtTheSameTime) {
     constexpr u32 total = 200'000;

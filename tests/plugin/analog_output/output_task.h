@@ -7,6 +7,7 @@
 #include "framework/status/describe.h"
 #include "framework/tasks/measurement_task.h"
 #include "simulation/sent_settings.h"
+#include "tests/plugin/experts/user_settings.h"
 #include "tests/plugin/module/machine.h"
 #include "tests/virtual_clock.h"
 
@@ -17,16 +18,6 @@ using tCondition = tOutputDataTransferCondition;
 
 constexpr u32 kPlugIn = 0x70AF, kBest = 0x70BD, kEntry = 0x7171, kCurrents = 0x720B;
 constexpr u32 kUSB = 0x72DC, kBestUSB = 0x733F, kSmallUSB = 0x7270;
-
-// The attributes that a failure names, in order.
-inline std::vector<u32> namedAttributes(const tStatus2& status) {
-    std::vector<u32> ids;
-    if (const auto* description = status.getDescription())
-        for (const auto& item : description->getItems())
-            if (const auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
-                ids.push_back(id->getAttributeID());
-    return ids;
-}
 
 inline std::string textOf(const tStatus2& status) { return status.getCode() == 0 ? "" : toUtf8(describe(status)); }
 

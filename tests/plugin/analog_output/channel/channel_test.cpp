@@ -153,7 +153,7 @@ TEST_F(OutputChannel, ValuesBecomeTheseCodes) {
 }
 
 TEST_F(OutputChannel, TheHighestValueDependsOnTheScalingMode) {
-    make(kBest, true); // whose gain leaves room below the highest code
+    make(kBest, true); // whose gain does not reach the highest code
     setLimits(-1, 1);
     EXPECT_EQ(toCode(1.0), 32444);
     output.scalingMode = nBoards::tOutputScalingMode::belowFullScale;

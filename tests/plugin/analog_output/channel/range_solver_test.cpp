@@ -114,7 +114,7 @@ TEST(OutputRange, RefusalsNameWhatConflicts) {
             tStatus2 status;
             solve(refused.board, refused.request, generation, status);
             EXPECT_EQ(status.getCode(), refused.code);
-            EXPECT_EQ(namedAttributes(status),
+            EXPECT_EQ(getAttributesNamedIn(status),
                       generation == tOutputGeneration::first ? refused.named : refused.namedBySecond);
         }
 }

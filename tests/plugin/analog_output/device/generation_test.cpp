@@ -54,7 +54,7 @@ class Generation : public OutputBoard {
 
 TEST_F(Generation, EveryBoardWritesOnDemand) {
     for (const tDeviceDescriptor& each : nBoards::getDeviceDescriptors()) {
-        if (!each.analogOutput || each.isLabBoard()) continue;
+        if (!each.analogOutput) continue;
         SCOPED_TRACE(each.productID);
         make(each.productID, {u"ao1", u"ao0"});
         const double highest = each.analogOutput->highest;
@@ -89,7 +89,7 @@ TEST_F(Generation, ATaskEitherReadsOrWrites) {
     EXPECT_EQ(takeCode(), -200455);
     task->addChannel(deviceName + u"/ai0", u"in", status);
     write({1.0, 1.0});
-    EXPECT_EQ(namedAttributes(status), std::vector<u32>{6271});
+    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{6271});
     EXPECT_EQ(takeCode(), -200106);
     task->removeChannel(u"ao0", status);
     write({1.0});
@@ -173,10 +173,24 @@ TEST_P(Buffered, AContinuousWaveformRepeatsUntilTheStop) {
         EXPECT_EQ(task->control({stream.producedPrimitiveID, stream.producedRequest}, nullptr, &count, status),
                   !onboardOnly);
         EXPECT_EQ(count.readU32(status), onboardOnly ? 0u : 10u);
+        if (onboardOnly) {
+            write({4, -4});
+            EXPECT_EQ(takeCode(), -200557);
+        }
         task->stop(status);
         pass(5);
         expectUpdates(1, origin, everyMillisecond(10), {1, 2, 3});
     }
+}
+
+TEST_P(Buffered, AWaveformIsReplacedWhileItRepeats) {
+    setClock(*task, 3, 0, status);
+    write(waveform);
+    const double origin = start();
+    pass(3.5);
+    EXPECT_EQ(write({5, -5, 6, -6, 7, -7}), 3u);
+    pass(11.5 - (board->getTime() - origin) * 1e3);
+    expectUpdates(1, origin, everyMillisecond(12), {1, 2, 3, 1, 2, 3, 5, 6, 7, 5, 6, 7});
 }
 
 TEST_P(Buffered, WithoutRegenerationNothingIsLostOrRepeated) {
@@ -191,7 +205,7 @@ TEST_P(Buffered, WithoutRegenerationNothingIsLostOrRepeated) {
     expectUpdates(1, origin, everyMillisecond(50), ramp);
 
     write({0, 0});
-    EXPECT_EQ(namedAttributes(status), std::vector<u32>{6253});
+    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{6253});
     EXPECT_EQ(takeCode(), -200010);
     task->waitUntilDone(0, status);
     EXPECT_EQ(takeCode(), -200010);

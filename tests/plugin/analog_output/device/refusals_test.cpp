@@ -89,7 +89,7 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
             tStatus2 refusal;
             task->verify(refusal);
             EXPECT_EQ(refusal.getCode(), code);
-            EXPECT_EQ(namedAttributes(refusal), named);
+            EXPECT_EQ(getAttributesNamedIn(refusal), named);
             settings.back().set(*task, status, true);
             task->write(std::vector{1.0, 2.0}, 0, status);
             task->start(status);
@@ -105,7 +105,7 @@ TEST_F(Refusals, ChannelsHaveToAgreeAndTakeOverWhatTheUserHasSet) {
             tStatus2 own;
             task->verify(own);
             EXPECT_TRUE(own.getCode() == 0 || own.getCode() == -200106) << textOf(own);
-            return namedAttributes(own);
+            return getAttributesNamedIn(own);
         };
         setClock(*task, 10, 0, status);
         task->set(kAOTransferCondition, u"ao0", tCondition::empty, status);

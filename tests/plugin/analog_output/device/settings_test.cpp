@@ -281,6 +281,23 @@ TEST_F(OutputSettings, ASealedTaskKeepsItsReference) {
     EXPECT_EQ(status.getCode(), -200971);
 }
 
+TEST_F(OutputSettings, AChannelThatFailsIsTakenOutOfTheParent) {
+    make(kUSB);
+    expert->disableChannel(u"ao0", status);
+    tDeviceDescriptor uncalibrated = product;
+    uncalibrated.calibration = nullptr; // its retriever is not registered
+    tAORefactorDeviceExpert child;
+    child.initializeForBoard(task, getStoreObject(), uncalibrated, status);
+    child.setParentExpert(*expert, status);
+
+    const tPhysicalChannelConfiguration connection{board->getGUID(), {u"ao0"}}, chain[]{connection, connection};
+    tStatus2 failed;
+    EXPECT_FALSE(child.createChannel(u"ao0", tPhysicalChannelConfigurationItr(chain), failed));
+    EXPECT_NE(textOf(failed).find("tDummyAOCalibrationDataRetriever"), std::string::npos) << textOf(failed);
+    add(u"ao0");
+    EXPECT_EQ(textOf(status), "");
+}
+
 TEST_F(OutputSettings, TheSelectorNeedsABoardWithOutputs) {
     plug(0x70B0);
     tAODeviceExpert selector;

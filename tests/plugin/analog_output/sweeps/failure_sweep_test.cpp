@@ -39,6 +39,11 @@ class OutputSweep : public OutputBoard, public testing::WithParamInterface<tFlow
         const double values[]{0.0, 0.0, volts, 2 * volts};
         task.write(values, 0, own);
         task.start(own);
+        if (mechanism) { // the waveform goes on to a new runtime
+            task.set(kSampleClockRate, 2000.0, own);
+            task.stop(own);
+            task.start(own);
+        }
         task.waitUntilDone(100, own);
         task.stop(own);
         task.uncommit(own);
@@ -63,7 +68,7 @@ TEST_P(OutputSweep, OfRequests) {
         board->log.failRequest(i, failure);
         tStatus2 failed;
         run(failed);
-        // The last phase ends with the runtime, which then has nobody to tell.
+        // The last phase runs in the destructor of the runtime, which has no status.
         EXPECT_EQ(failed.getCode(), requests[i].number == nZVMRL100::tPhase::kDetach ? 0 : failure);
         check(false);
         run(status);
