@@ -27,6 +27,8 @@ class tHardware final : public iKernel {
     void fetchRecords(tFetchRequest& request, const tGroupedUSettings& settings, u32 timeout, u32 parameter,
                       std::span<const std::span<u8>> targets, u32& result, tStatus2& status) override;
     u64 getFetchPosition(u32 channel, u64 record, bool update, tStatus2& status) override;
+    void saveFetchPositions() override { savedPositions = positions; }
+    void restoreFetchPositions() override { positions = savedPositions; }
     tRecordBufferSize getRecordBufferSize(tStatus2& status) override;
 
     void getAcquisitionStatus(i32& result, tStatus2& status) override;
@@ -80,8 +82,9 @@ class tHardware final : public iKernel {
 
     iDevicePrimitive *primary = nullptr, *secondary = nullptr;
     std::vector<tReadPosition> positions = std::vector<tReadPosition>(2); // by channel
-    u64 lastRecordIndex = 0;                                              // of the last complete record, as last polled
-    tExchange<tFetchDataRequest, tFetchDataReply> fetchExchange;          // kept, so that a chunk needs no memory
+    std::vector<tReadPosition> savedPositions;
+    u64 lastRecordIndex = 0;                                     // of the last complete record, as last polled
+    tExchange<tFetchDataRequest, tFetchDataReply> fetchExchange; // kept, so that a chunk needs no memory
     tExchange<u32, tTransferProgress> waitExchange;
     std::mutex startLock;
     tFixedTime startTimestamp;

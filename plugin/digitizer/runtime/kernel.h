@@ -40,6 +40,9 @@ class iKernel {
                               std::span<const std::span<u8>> /*targets*/, u32& /*result*/, tStatus2&) {}
     // Where the channel's next fetch goes on. With `update`, another record than its last one starts at 0.
     virtual u64 getFetchPosition(u32 /*channel*/, u64 /*record*/, bool /*update*/, tStatus2&) { return 0; }
+    // The positions of all channels, for a fetch that may have to be repeated as a whole.
+    virtual void saveFetchPositions() {}
+    virtual void restoreFetchPositions() {}
     virtual tRecordBufferSize getRecordBufferSize(tStatus2&) { return {}; }
 
     // 1 done, 0 in progress, -1 ended abnormally.

@@ -180,7 +180,8 @@ void tYurnMegaPrimitive::sendSoftwareTrigger(u32 kind, tStatus2& status) {
     });
 }
 
-// With an automatic trigger the first try waits only until that is due.
+// With an automatic trigger the first try waits only until that is due. The second one fills all targets anew, so it
+// begins at the same samples, also for the requests that had succeeded.
 template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, tStatus2& status, Fetch fetchFrom) {
     withType(status, [&](iAcqType& type) {
         constexpr double kLongestWait = 4e6; // s; a timeout has 32 bits of milliseconds
@@ -188,9 +189,12 @@ template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, t
         const bool isShortened =
             untilTrigger > 0 && untilTrigger < (timeout == kWithoutTimeout ? kLongestWait : timeout);
         if (status.isFatal()) return;
+        const bool rewinds = hasAutoTrigger() && &type == &layers->normal; // a running pass owns the positions
+        if (rewinds) layers->kernel->saveFetchPositions();
         fetchFrom(type, isShortened ? untilTrigger : timeout);
         if (status.getCode() != kFetchTimedOut || !hasAutoTrigger()) return;
         status.clear();
+        if (rewinds) layers->kernel->restoreFetchPositions();
         updateAutoTrigger(status);
         if (status.isNotFatal()) fetchFrom(type, timeout);
     });

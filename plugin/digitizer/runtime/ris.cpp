@@ -106,11 +106,14 @@ void tRis::sortIn(u32 record, tStatus2& status) {
     if (status.isFatal() || !isInWindow || (hits[bin] >= hitsNeeded && !canExceed)) return;
 
     tWaveformInfo info;
-    for (u32 channel = 0; channel < accumulators.size() && status.isNotFatal(); ++channel)
-        if (tCachedArray& sums = accumulators[channel]; sums.getCount() != 0)
-            info = fetchChannel(channel, record, sums.getBytes().subspan(std::size_t{bin} * sums.getElementSize()),
-                                kRecordTimeout, status);
-    if (kernel->isAborted()) raise(status, kAborted); // the record has not been summed in full
+    for (u32 channel = 0; channel < accumulators.size() && status.isNotFatal(); ++channel) {
+        tCachedArray& sums = accumulators[channel];
+        if (sums.getCount() == 0) continue;
+        info = fetchChannel(channel, record, sums.getBytes().subspan(std::size_t{bin} * sums.getElementSize()),
+                            kRecordTimeout, status);
+        // An aborted fetch spoils the average, also when the abort has been taken back since.
+        if (kernel->isAborted() || info.actualSamples == 0) raise(status, kAborted);
+    }
     ++acceptedCount;
     timeSum += info.relativeInitialX - bin / rate;
     binsComplete += ++hits[bin] == hitsNeeded;

@@ -104,6 +104,7 @@ void tSoftTrig::stop(tStatus2& status) {
 void tSoftTrig::release(tStatus2& status) {
     tStatus2 stopping;
     stop(stopping);
+    if (thread.isIdle()) isFound = false; // the position means nothing in the records of another type
     inner->release(status);
     status.merge(stopping);
 }

@@ -162,6 +162,17 @@ TEST_F(Fetch, WholeRecordsShareTransfersAcrossTheEndsOfTheirRings) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
+TEST_F(Fetch, AStalledTransferOfSeveralRecordsDeliversNone) {
+    wantTenRecords();
+    scope.deinterleave();
+    scope.start();
+    for (const bool isStalled : {true, false}) {
+        scope.digitizer.transfers.isStalled = isStalled;
+        for (const tCodes& record : scope.fetch({1}, 1000).samples) EXPECT_EQ(record, tCodes(isStalled ? 0 : 1000, 64));
+        EXPECT_EQ(scope.takeCode(), isStalled ? -228858 : 0);
+    }
+}
+
 TEST_F(Fetch, TheDeviceWritesRecordsItselfWhenEachHasARequest) {
     wantTenRecords();
     scope.start();

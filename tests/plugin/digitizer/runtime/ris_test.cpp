@@ -34,6 +34,7 @@ struct tScriptedKernel final : iKernel {
         tRecord& record = records.at(first + request.lastRecord);
         fetched.push_back(first + request.lastRecord);
         request.entries[0].waveformInfo->relativeInitialX = (record.offset - 4) / settings.timing.sampleRate;
+        if (record.samples.empty()) return; // as after an abort
         converter.convert(request, settings, 1, bytesOf(record.samples), status);
         converter.convert(request, settings, static_cast<u32>(record.samples.size() - 1),
                           bytesOf(record.samples).subspan(1), status);
@@ -145,6 +146,12 @@ TEST_F(ScriptedRis, ATimeoutIsAnErrorUnlessAPartialRecordIsWanted) {
         }
     }
     EXPECT_EQ(kernel.stops, 6);
+}
+
+TEST_F(ScriptedRis, ARecordWhoseFetchWasAbortedIsNoHit) {
+    start({{0.5, {1, 3, 5}}, {1.5, {}}});
+    EXPECT_EQ(fetch().size(), 0u);
+    EXPECT_EQ(takeCode(), -88709);
 }
 
 TEST_F(ScriptedRis, WhatIsNotInTheRecordIsRefused) {

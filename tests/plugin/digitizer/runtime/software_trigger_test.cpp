@@ -119,6 +119,16 @@ TEST_F(SoftwareTrigger, AStepIsFoundAndTheFetchCountsFromIt) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
+TEST_F(SoftwareTrigger, AnEventIsForgottenWhenAnotherTypeHasAcquired) {
+    scope.start();
+    ASSERT_TRUE(scope.fetchesTheStep());
+    scope.selectPlain();
+    scope.start();
+    scope.selectSoftwareTrigger();
+    scope.fetchesTheStep();
+    EXPECT_EQ(scope.takeCode(), -200221);
+}
+
 TEST_F(SoftwareTrigger, AMaskFindsOnlyThePulseOfItsWidth) {
     u.timing.softwareTriggerKind = tKind::mask;
     u.triggerLevels.assign(32, 10);

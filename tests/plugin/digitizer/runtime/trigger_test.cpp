@@ -148,6 +148,18 @@ TEST_F(Trigger, TheAutomaticOneComesOnlyWithoutASignal) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
+TEST_F(Trigger, TheFetchAfterTheAutomaticOneLosesNothingThatHadComeBefore) {
+    scope.deinterleave();
+    scope.setAnalogTrigger(6, 1, 0, 50);
+    scope.k.acquisition.recordsToAcquire = scope.u.fetch.recordCount = 2;
+    scope.u.timing.autoTriggerMode = 2;
+    scope.u.timing.autoTriggerTimeoutMicroseconds = 200'000;
+    scope.drive(0, [](double time) { return time > 0.01 ? 0.55 : 0; }); // triggers only the first record
+    scope.start();
+    for (const tCodes& waveform : scope.fetch({0, 1}, 1000).samples) EXPECT_EQ(waveform.size(), 1000u);
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
 TEST_F(Trigger, SamplesKeepTheirValuesAndOutlastTheStop) {
     scope.setAnalogTrigger(6, 1, 0, 50);
     scope.setRecord(100, 100);
