@@ -6,9 +6,11 @@
 
 #include <limits>
 
+constexpr i64 kSecondsFrom1904To1970 = 2'082'844'800;
+
 // The platform's clock counts from 1970.
 constexpr tFixedTime toAbsoluteTime(const tFixedTime& platformTime) {
-    return {platformTime.seconds + 2'082'844'800, platformTime.fraction};
+    return {platformTime.seconds + kSecondsFrom1904To1970, platformTime.fraction};
 }
 
 constexpr tFixedTime kLatestDate{std::numeric_limits<i64>::max(), 0}, kEarliestDate{std::numeric_limits<i64>::min(), 0};

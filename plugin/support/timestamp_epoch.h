@@ -1,9 +1,7 @@
 #pragma once
 // The system counts seconds from 1970, the framework's timestamps from 1904.
 
-#include "framework/platform/fixed_time.h"
-
-constexpr i64 kSecondsFrom1904To1970 = 2'082'844'800;
+#include "framework/calibration/calibration_date.h"
 
 enum class tEpochShift : u32 { from1904To1970 = 0, from1970To1904 = 1 };
 
