@@ -1,5 +1,5 @@
 #pragma once
-// Runs the passes of an acquisition that is more than one request to the device: on a thread, or in whoever waits.
+// Runs the passes of an acquisition that is more than one request to the device: on a thread, or inside `wait`.
 
 #include "plugin/support/timeout.h"
 

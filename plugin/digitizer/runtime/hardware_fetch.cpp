@@ -16,7 +16,7 @@ namespace nRequest = nDigitizerRequest;
 
 constexpr u64 kTransferTimeout = 10'000; // ms from the start of a chunk's wait
 
-// What all fetches of a request tell the device.
+// The part of the state block that is the same in all fetches of a request.
 tFetchStateBlock makeState(const tFetchRequest& request, const tGroupedFetchRecord& fetch, tStatus2& status) {
     return {.channel = fetch.word168 ? 0 : request.firstChannel,
             .sampleBytes = fetch.rawDataType.getSampleSize(status),
@@ -109,7 +109,7 @@ class tHardware::tFetch {
         return start * state.sampleBytes % alignment == 0;
     }
 
-    // A direct transfer that cannot be set up, or that the device refuses, gives way to one through its buffer.
+    // A direct transfer that cannot be set up, or that the device refuses, is replaced by one through its buffer.
     tFetchDataReply startTransfer(tMemBlockReferenceBase& block, u32 timeout, tStatus2& status) {
         const auto send = [&](tStatus2& own) {
             state.memoryHandle = block.getHandle();

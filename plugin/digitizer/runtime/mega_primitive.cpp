@@ -97,24 +97,21 @@ void tYurnMegaPrimitive::resetAbortFlag() {
     if (layers) layers->kernel->resetAbortFlag();
 }
 
-iAcqType* tYurnMegaPrimitive::chooseType(tStatus2& status) {
+void tYurnMegaPrimitive::selectType(tStatus2& status) {
     using enum tUserModeSettings::tAcqType;
     const tGroupedTimingRecord& timing = settings.timing;
     const bool isRis = timing.acquisitionType == randomInterleaved;
     if (!isRis && timing.acquisitionType != normal && timing.acquisitionType != kNormalByOtherCode)
         raise(status, kDigitizerFault);
     if (timing.word68 != 1) raise(status, isRis ? kRisNotPossible : kDigitizerFault);
-    tNormalAcq& type = isRis ? layers->ris : layers->normal;
-    if (timing.softwareTrigger != 1) return &type;
-    layers->softTrig.setInnerAcquisition(type, status);
-    return &layers->softTrig;
-}
-
-void tYurnMegaPrimitive::selectType(tStatus2& status) {
-    iAcqType* const chosen = chooseType(status);
     if (status.isFatal()) return;
+
+    tNormalAcq& type = isRis ? layers->ris : layers->normal;
+    iAcqType* const chosen = timing.softwareTrigger == 1 ? &layers->softTrig : &type;
     if (iAcqType* const previous = std::exchange(currentType, chosen); previous && previous != chosen)
         previous->release(status);
+    // After the release, since the new inner type may have had a pass running.
+    if (chosen == &layers->softTrig) layers->softTrig.setInnerAcquisition(type, status);
     if (settings.fetch.fetchStrategy == kInterleavedStrategy)
         chosen->setFetchStrategy(&layers->interleaved, status);
     else

@@ -68,7 +68,6 @@ class tYurnMegaPrimitive final : public iMegaPrimitive {
     template <class Body> void withProgress(tStatus2& status, Body body);
     template <class Body> void bracketed(tStatus2& status, Body body);
     template <class Fetch> void fetchOrTrigger(double timeout, tStatus2& status, Fetch fetchFrom);
-    iAcqType* chooseType(tStatus2& status);
     void selectType(tStatus2& status);
     bool hasAutoTrigger() const;
     u64 updateAutoTrigger(tStatus2& status);

@@ -132,7 +132,8 @@ void tNormalAcq::fetchRecords(const tWaveforms& waveforms, double timeout, const
     // The device knows a channel by its place in the frame, whatever the order in which the caller names them.
     std::vector<std::span<u8>> targets(requests.size() * stride);
     for (std::size_t i = 0; i < requests.size(); ++i)
-        for (const tFetchEntry& entry : requests[i].entries) targets[i * stride + entry.start] = entry.target;
+        for (const tFetchEntry& entry : std::span(requests[i].entries).first(stride))
+            targets[i * stride + entry.start] = entry.target;
 
     const tFetchTimeout time(milliseconds, status);
     for (std::size_t i = 0; i < requests.size(); ++i) {

@@ -35,7 +35,7 @@ class tRis final : public tThreadedAcq {
     std::vector<tCachedArray> accumulators; // by channel; without elements for one that is not enabled
     std::vector<u32> hits;                  // by bin
     u32 binsComplete = 0, acceptedCount = 0;
-    double timeSum = 0; // of the time of element 0, as each accepted record tells it
+    double timeSum = 0; // of the time of element 0, one term for each accepted record
 };
 
 }

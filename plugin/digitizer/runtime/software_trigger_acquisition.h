@@ -38,7 +38,7 @@ class tSoftTrig final : public tThreadedAcq {
     // The pass has these to itself while it runs.
     std::unique_ptr<iSoftTrigger> trigger;
     tCachedArray chunk;
-    tStatus2 deviceStart; // how it went
+    tStatus2 deviceStart; // the result of initiating the device
     bool isFound = false;
 };
 

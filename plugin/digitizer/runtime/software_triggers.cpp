@@ -1,7 +1,9 @@
 #include "plugin/digitizer/runtime/software_triggers.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
+#include <span>
 
 namespace nZVHSDR4QLR100 {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 // What the acquisition types with a pass of their own share: the acquisition is done when the pass has ended, and what
-// has failed in the pass is reported by whoever asks next.
+// has failed in the pass is reported by the next query or fetch.
 
 #include "plugin/digitizer/runtime/acquisition_thread.h"
 #include "plugin/digitizer/runtime/normal_acquisition.h"
@@ -12,7 +12,7 @@ class tThreadedAcq : public tNormalAcq {
     // Ends the pass and its thread, before the device or the derived class goes.
     virtual void shutdown() { thread.shutdown(); }
 
-    // Always -200452.
+    // Not supported (-200452).
     void fetchRecords(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings, u32 parameter,
                       std::span<u32> results, tStatus2& status) override;
     void getRecordsDone(const tGroupedUSettings& settings, u32& records, tStatus2& status) override;

@@ -202,6 +202,20 @@ TEST_F(Fetch, TheDeviceWritesRecordsItselfWhenEachHasARequest) {
     EXPECT_EQ(scope.takeCode(), -223442) << "two requests for three records";
 }
 
+TEST_F(Fetch, RawPairsLieInTheWaveformThatCountsThem) {
+    scope.digitizer.options.sampleBytes = 2;
+    scope.deinterleave();
+    u.fetch.rawDataType = tDataType(tDataType::kComplexI8);
+    u.fetch.fetchComponentCountB = u.fetch.fetchSampleCountB = 2;
+    scope.start();
+    tFetched<i16> fetched(2, 2);
+    u32 channel = 1, result = 0;
+    scope.getPrimitive().fetchRecords({&channel, 1}, 1, 0, fetched.targets, fetched.infos, {&result, 1}, scope.status);
+    fetched.cutToActualSamples();
+    EXPECT_EQ(fetched.samples, (std::vector<std::vector<i16>>{{16384, 16384}, {}}));
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
 TEST_F(Fetch, APollReturnsWhatIsComplete) {
     scope.deinterleave();
     scope.k.acquisition.recordsToAcquire = 10;

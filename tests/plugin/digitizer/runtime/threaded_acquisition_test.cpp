@@ -1,5 +1,6 @@
 // What the acquisition types with a thread have in common: changing between them, failures, and their end.
 
+#include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/runtime/threaded_scope.h"
 #include "tests/virtual_clock.h"
 
@@ -70,6 +71,8 @@ TEST(ThreadedAcquisition, ASoftwareTriggerAroundRisHasNoRecord) {
     tVirtualClock clock;
     tThreadedScope scope;
     ASSERT_TRUE(acquire(scope, 0));
+    startWithoutSignal(scope, 1); // it takes over from a running pass of its inner type
+    while (!scope.digitizer.isAcquiring()) std::this_thread::yield();
     scope.selectSoftwareTrigger();
     scope.u.timing.acquisitionType = tUserModeSettings::tAcqType::randomInterleaved;
     scope.start();
@@ -106,6 +109,39 @@ TEST(ThreadedAcquisition, EveryRequestMayFail) {
             EXPECT_EQ(scope.runtime->getDeviceAccesses().getCount(), 0);
             ASSERT_TRUE(acquire(scope, kind));
         }
+    }
+}
+
+// Only allocations of the caller's thread fail, which in mode 0 are those of the pass too.
+TEST(ThreadedAcquisition, EveryAllocationMayFail) {
+    tVirtualClock clock;
+    for (const u32 kind : {0u, 1u, kSoftware}) {
+        SCOPED_TRACE(testing::Message() << "kind " << kind);
+        tThreadedScope scope;
+        select(scope, kind);
+        scope.u.ris.binCount = scope.u.ris.hitsPerBin = 1;
+        scope.u.fetch.fetchSampleCountA = scope.u.fetch.fetchSampleCountB = 20;
+        scope.u.fetch.readDataType = tDataType(tDataType::kI8);
+        scope.drive(1, nSimulation::constant(0.55));
+        scope.commit();
+        iMegaPrimitive& primitive = scope.getPrimitive();
+        primitive.setSettings(scope.u);
+        const u32 channel = 1;
+        tFetched<i8> fetched(1, 20);
+        sweepAllocations(
+            [&](tStatus2& status) {
+                scope.startTime = scope.board.getTime();
+                scope.runtime->control(scope.kMega, tControlOperation::kStart, nullptr, nullptr, status);
+                primitive.fetch({&channel, 1}, -1, fetched.targets, fetched.infos, status);
+            },
+            [&](bool hasSucceeded) {
+                EXPECT_TRUE(!hasSucceeded || fetched.samples[0] == std::vector<i8>(20, 64));
+                std::ranges::fill(fetched.samples[0], 0);
+                scope.stop();
+                EXPECT_FALSE(scope.digitizer.isAcquiring());
+                EXPECT_EQ(scope.runtime->getDeviceAccesses().getCount(), 0);
+                scope.board.log.clear();
+            });
     }
 }
 
