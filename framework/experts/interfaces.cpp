@@ -4,10 +4,12 @@
 #include "framework/experts/device_expert.h"
 #include "framework/experts/digital_power_up_states.h"
 #include "framework/experts/filter_line_manager.h"
+#include "framework/experts/multi_attribute_accessor.h"
 #include "framework/experts/supported_sync_strategies.h"
 #include "framework/experts/timing_expert.h"
 
 DEFINE_IDENTITY(nZVMEL200::iChannelExpert);
+DEFINE_IDENTITY(nZVMEL200::iChannelExpertMultiAttributeAccessor);
 DEFINE_IDENTITY(nZVMEL200::iChannelExpertScaler);
 DEFINE_IDENTITY(nZVMEL200::iChannelTaskFacade);
 DEFINE_IDENTITY(nZVMEL200::iControlProviderExpert);

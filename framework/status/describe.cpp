@@ -39,6 +39,8 @@ std::u16string_view leadOf(tReportKey key) {
     case tReportKey::channelName:
     case tReportKey::taskChannel: return u"channel ";
     case tReportKey::physicalChannel: return u"physical channel ";
+    case tReportKey::samplesPerChannel: return u"samples per channel ";
+    case tReportKey::missingAttributeID: return u"not set: ";
     case tReportKey::bufferSize:
     case tReportKey::totalSamples: return u"samples in the buffer ";
     case tReportKey::fifoDepth:

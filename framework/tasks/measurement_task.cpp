@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/experts/control_provider_expert.h"
+#include "framework/experts/multi_attribute_accessor.h"
 #include "framework/experts/sensor_channel_expert.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/status/always.h"
@@ -15,6 +16,21 @@
 DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
 
 namespace nZVMEL200 {
+namespace {
+
+// "port0/line0:3" is served like its first line. Empty when the name is no range of lines.
+std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfiguration& devices,
+                                                  const nZVORB100::tGUID& device, const std::u16string& name) {
+    tStatus2 noRange;
+    const auto lines = devices.expandPortPhysicalChannel(device, name, noRange);
+    if (noRange.isFatal()) return {};
+    tPhysicalChannelInfo range = *devices.findPhysicalChannel(device, lines.front(), noRange);
+    range.name = name;
+    return range;
+}
+
+}
+
 tMeasurementTask::~tMeasurementTask() {
     tStatus2 dropped;
     uncommit(dropped);
@@ -50,8 +66,10 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     }
     auto& devices = getDevices(wanted.device, status);
     const nZVORB100::tGUID device = devices.getDeviceGuidByDeviceIdentifier(wanted.device, status);
-    const tPhysicalChannelInfo* const physical = devices.findPhysicalChannel(device, wanted.physicalChannel, status);
+    const tPhysicalChannelInfo* physical = devices.findPhysicalChannel(device, wanted.physicalChannel, status);
     if (status.isFatal()) return nullptr;
+    const auto range = physical ? std::nullopt : findLineRange(devices, device, wanted.physicalChannel);
+    if (range) physical = &*range;
     if (!physical || physical->expertClass.empty()) {
         raise(status, kNoSuchPhysicalChannel, aboutDevice(wanted.device).onChannel(wanted.physicalChannel));
         return nullptr;
@@ -200,7 +218,11 @@ iAttribute* tMeasurementTask::getAttribute(u32 id, tStatus2& status) {
 
 iAttribute* tMeasurementTask::getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) {
     iChannelExpert* const channel = getChannelExpert(channelName, status);
-    return channel ? guarded(status, [&] { return channel->queryChannelAttributePtr(id, status); }) : nullptr;
+    if (channel) return guarded(status, [&] { return channel->queryChannelAttributePtr(id, status); });
+    for (const tChannel& each : channels)
+        if (auto* const lines = castTo<iChannelExpertMultiAttributeAccessor>(each.expert))
+            if (iAttribute* const attribute = lines->queryLineAttributePtr(id, channelName, status)) return attribute;
+    return nullptr;
 }
 
 void tMeasurementTask::beforeUserChange(tStatus2& status) {
