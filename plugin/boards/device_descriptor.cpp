@@ -103,7 +103,9 @@ std::string_view tDeviceDescriptor::getExpertClass(const tChannel& channel) cons
     case tChannelKind::analogInput: return "nZVQLX100::tAIDeviceExpert";
     case tChannelKind::analogOutput: return "nZVQLX100::tAODeviceExpert";
     case tChannelKind::digital:
-        return clockedDigital ? "nZVQLX100::tCDIODeviceExpert" : "nZVQLX100::tQIODigDeviceExpert";
+        if (clockedDigital) return "nZVQLX100::tCDIODeviceExpert";
+        return digital->hasFixedDirections() ? "nZVQLX100::tNonTristatingDigDeviceExpert"
+                                             : "nZVQLX100::tQIODigDeviceExpert";
     case tChannelKind::functionGenerator: return "nZVQLX100::tFGENDeviceExpert";
     case tChannelKind::powerSupply: return "nZVQLX100::tVPSDeviceExpert";
     default: return {};

@@ -48,7 +48,11 @@ constexpr std::optional<tClockedDigital> clockedDigitalOf(const tFamily& family,
     const double rate = family.digital->clockedRate;
     return tClockedDigital{.largestInputRate = isPlugIn ? rate : 1e6, // more does not get through over USB
                            .largestOutputRate = rate,
-                           .sampleBytes = family.digital->ports[0].lines / 8};
+                           .sampleBytes = family.digital->ports[0].lines / 8,
+                           .input = isPlugIn ? &kClockedInput : &kClockedUSBInput,
+                           .output = isPlugIn ? &kClockedOutput : &kClockedUSBOutput,
+                           .memoryMappedPorts = isPlugIn ? (1u << family.digital->ports.size()) - 1 : 0,
+                           .usbRequests = isPlugIn ? std::nullopt : std::optional(tUSBRequestCounts())};
 }
 
 constexpr tDeviceDescriptor product(u32 productID, tBus bus, const tFamily& family, u8 marks) {

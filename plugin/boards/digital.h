@@ -22,11 +22,26 @@ struct tDigital {
     double clockedRate = 0.0; // port 0 follows a sample clock, so many times a second; 0: no port does
 
     constexpr bool isClocked(u32 port) const { return port == 0 && clockedRate != 0.0; }
+    constexpr bool hasFixedDirections() const { return ports.front().direction != tDirection::both; }
+};
+
+// The classes that drive the transfers of one direction.
+struct tClockedSupervisors {
+    std::string_view dmaTransfer, fifo, interruptTransfer, immediateTransfer;
+};
+
+// How many requests a bulk transfer has under way.
+struct tUSBRequestCounts {
+    u32 fewest = 1, most = 16, usual = 4, reserved = 16;
 };
 
 struct tClockedDigital {
     double largestInputRate, largestOutputRate; // samples a second
     u32 sampleBytes;
+    const tClockedSupervisors *input, *output;
+    u32 memoryMappedPorts; // a bit for each port that allows memory-mapped access
+    std::optional<tUSBRequestCounts> usbRequests;
+    bool hasOnboardRegeneration = true;
 };
 
 // The same on every board that has clocked lines.

@@ -39,8 +39,8 @@ constexpr tStep kDigitalTimingSteps[]{
     {kLinkedPulseKind,             tSignal::scanPulse,           oneOf(tSignal{12511}, tSignal::scanPulse)},
     {kLinkedPulse,                 4294967295u},
     {kChangeDetectionOverflow,     0u,                           oneOf(1u)},
-    {kChangeDetectionFirstLines,   kEmptyText},
-    {kChangeDetectionSecondLines,  kEmptyText},
+    {kChangeDetectionRisingLines,  kEmptyText},
+    {kChangeDetectionFallingLines, kEmptyText},
     {kChangeDetectionDestinations, kEmptyText},
 };
 

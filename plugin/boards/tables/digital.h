@@ -15,6 +15,16 @@ inline constexpr std::string_view kClockedPort = "nZVQLR100::tCDIOImmedDigSuperv
                                   kPlainPort = "nZVCDR110::tImmedDigSup";
 
 // clang-format off
+inline constexpr tClockedSupervisors
+    kClockedInput    {"nZVQLR100::tBaseCDI_DMATransferSupervisor",          "nZVQLR100::tBaseCDI_FIFOSupervisor",
+                      "nZVQLR100::tBaseCDIInterruptTransferSupervisor",     "nZVQLR100::tBaseCDIImmediateTransferSupervisor"},
+    kClockedUSBInput {"nZVQLR100::tNessardTarskCDIBulkTransferSupervisor",  kClockedInput.fifo,
+                      kClockedInput.interruptTransfer,                      kClockedInput.immediateTransfer},
+    kClockedOutput   {"nZVQLR100::tBaseCDO_DMATransferSupervisor",          "nZVQLR100::tBaseCDO_FIFOSupervisor",
+                      "nZVQLR100::tBaseCDOInterruptTransferSupervisor",     "nZVQLR100::tBaseCDOImmediateTransferSupervisor"},
+    kClockedUSBOutput{"nZVQLR100::tNessardTarskCDOBulkTransferSupervisor",  kClockedOutput.fifo,
+                      kClockedOutput.interruptTransfer,                     kClockedOutput.immediateTransfer};
+
 inline constexpr tPort
     kNarrowPorts[] {{.lines =  8, .supervisorClass = kClockedPort},
                     {.lines =  8, .firstTXF = 0, .supervisorClass = kTerminalPort},

@@ -7,6 +7,11 @@
 
 namespace nZVQLR100 {
 
+struct tCDIOTransferMode {
+    static constexpr i32 kContinuous = 0, kFinite = 1;
+    static constexpr i32 kOnboardRegeneration = 2; // of output: again and again from the board's memory
+};
+
 struct tCDIO_FIFOFields {
     i32 requestCondition = 0; // -1 is none that the FIFO knows
     u32 fifoOption = 1;       // 0 for immediate output
@@ -48,7 +53,7 @@ struct tCDIInterruptTransferFields {
     u32 bufferPrimitiveID = kNoPrimitive; // the kernel-mode stream
     u32 fifoPrimitiveID = kNoPrimitive;
     u32 bufferSize = 0;
-    i32 transferMode = 3; // 0 continuous, 1 finite, 2 (output only) again and again from the board's memory
+    i32 transferMode = 3; // a tCDIOTransferMode once it is set
     u32 transferSize = 0;
     u32 sampleCount = 0;
 

@@ -7,7 +7,11 @@
 namespace nZVQLR100 {
 
 inline constexpr std::string_view kLineFilterSupervisorClass = "nZVQLR100::tTarskLineFilterSupervisor",
-                                  kFrequencyOutputSupervisorClass = "nZVQLR100::tTarskFREQOUTSupervisor";
+                                  kFrequencyOutputSupervisorClass = "nZVQLR100::tTarskFREQOUTSupervisor",
+ kChangeDetectionSupervisorClass = "nZVQLR100::tChangeDetectionSupervisor";
+
+// Asks the change detection whether a change of this run was lost; the answer is one word.
+constexpr u32 kGetChangeOverflow = 256;
 
 struct tChangeDetectionFields {
     static constexpr tFormRules kFormRules{.writesOnError = true, .readsOnError = true};
@@ -16,14 +20,14 @@ struct tChangeDetectionFields {
     u32 dmaPrimitiveID = kNoPrimitive;
     tGeneralIdentifier identifier;
     u32 streamWord = 0xFFFFFFFF;
-    u32 changeMaskA = 0, changeMaskB = 0; // a bit for each line, for the two kinds of change
-    u32 dmaMode = 0;
+    u32 risingMask = 0, fallingMask = 0; // a bit for each line of port 0
+    u32 withTransfer = 0; // the event clocks a buffered input; else the source is read at each change
     u32 sampleByteCount = 0;
     u32 finiteAcquisition = 0;
     u64 sampleCount = 0; // for each channel
 
     template <class List> void external(List& list) {
-        list(sourcePrimitiveID, dmaPrimitiveID, streamWord, identifier, changeMaskA, changeMaskB, dmaMode,
+        list(sourcePrimitiveID, dmaPrimitiveID, streamWord, identifier, risingMask, fallingMask, withTransfer,
              sampleByteCount, finiteAcquisition, sampleCount);
     }
 };

@@ -8,6 +8,7 @@ namespace nZVQLR100 {
 // How the samples lie in the FIFO and in the buffer.
 struct tTransferLayout {
     static constexpr u32 kScanBytes = 0, kFIFOWordBytes = 2, kAlignment = 3;
+    static constexpr u32 kDigitalOutputOption = 0x10004, kDigitalOutputValue = 0x1000F; // always this pair
 };
 
 struct tTransferWordID {
@@ -15,6 +16,7 @@ struct tTransferWordID {
     static constexpr u32 kTransfersEarly = 38; // else everything comes at once, at the end
     static constexpr u32 kFixed53 = 53;        // always 3
     static constexpr u32 kRequestCondition = 57;
+    static constexpr u32 kTotalScans = 72; // of digital input; 0 for no end
 
     static constexpr u32 kOnboardBytes = 70, kGranularityBytes = 71; // of output
     // over USB

@@ -126,8 +126,8 @@ std::vector<tSettingsCase> getSettingsCases() {
      .identifier = id(3), .timebaseSelect = 1, .divisor = 2})},
 {"tChangeDetectionSettings", "1 2 4 @3 5 6 7 8 9 L10 #", "x x x @ 0 0 0 0 0 L0 #",
  with<tChangeDetectionSettings>(tChangeDetectionFields{
-     .sourcePrimitiveID = 1, .dmaPrimitiveID = 2, .identifier = id(3), .streamWord = 4, .changeMaskA = 5,
-     .changeMaskB = 6, .dmaMode = 7, .sampleByteCount = 8, .finiteAcquisition = 9, .sampleCount = 10})},
+     .sourcePrimitiveID = 1, .dmaPrimitiveID = 2, .identifier = id(3), .streamWord = 4, .risingMask = 5,
+     .fallingMask = 6, .withTransfer = 7, .sampleByteCount = 8, .finiteAcquisition = 9, .sampleCount = 10})},
 {"tTarskLineFilterSettings", "# @1 n2 13 11 12 23 21 22", "# @ n0",
  with<tTarskLineFilterSettings>(tTarskLineFilterFields{
      .identifier = id(1),
