@@ -24,6 +24,7 @@ namespace nSimulation {
 
 using nZVORB100::tGUID;
 
+class tDigitalEngine;
 class tDigitizer;
 struct tLabInstruments;
 
@@ -80,6 +81,7 @@ class tBoard {
 
     std::shared_ptr<tDigitizer> digitizer;        // null as well; see digitizer/digitizer.h
     std::shared_ptr<tLabInstruments> instruments; // null unless it is a lab board; see lab_board/instruments.h
+    std::shared_ptr<tDigitalEngine> digital;      // null as well; see digital/digital_engine.h
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 

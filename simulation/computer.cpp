@@ -7,8 +7,10 @@
 #include "simulation/analog_output/output_supervisor.h"
 #include "simulation/calibration/pwm_supervisor.h"
 #include "simulation/comparator_supervisor.h"
+#include "simulation/digital/digital_engine.h"
 #include "simulation/digital/frequency_output_supervisor.h"
 #include "simulation/digital/line_filter_supervisor.h"
+#include "simulation/digital/supervisors.h"
 #include "simulation/digitizer/digitizer.h"
 #include "simulation/digitizer/macro_supervisor.h"
 #include "simulation/eeprom_supervisor.h"
@@ -74,6 +76,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     board.analogInput = std::make_unique<tAnalogInput>(*product, board.terminals);
     if (product->analogOutput)
         board.analogOutput = std::make_unique<tOutputEngine>(*product, board.terminals, board.getAnalog());
+    if (product->digital) board.digital = std::make_shared<tDigitalEngine>(*product->digital, board.terminals);
     if (product->productID == kProductWithDigitizer) addDigitizer(board);
     if (product->isLabBoard()) board.instruments = std::make_shared<tLabInstruments>(&board.getAnalog());
     if (product->isPlugIn()) {
@@ -139,6 +142,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (className == nZVQLR100::kFrequencyOutputSupervisorClass)
         return std::make_unique<tFrequencyOutputSupervisor>(*this);
     if (className == nZVQLR100::kLineFilterSupervisorClass) return std::make_unique<tLineFilterSupervisor>(*this);
+    if (auto supervisor = createDigitalSupervisor(className, runtimeID, *this)) return supervisor;
     if (auto supervisor = createDigitizerSupervisor(className, *this)) return supervisor;
     if (auto supervisor = createInstrumentSupervisor(className, runtimeID, *this)) return supervisor;
     if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;

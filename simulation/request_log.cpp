@@ -8,6 +8,7 @@
 #include "plugin/settings/fields/ai_scan.h"
 #include "plugin/settings/fields/analog_trigger.h"
 #include "plugin/settings/fields/ao_codes.h"
+#include "plugin/settings/fields/digital_lines.h"
 #include "plugin/settings/fields/digitizer/requests.h"
 
 #include <algorithm>
@@ -149,11 +150,20 @@ constexpr tKnownRequest kKnownRequests[]{
     {{analogOutput, tControlOperation::kFinishStop},   "finish after the stop", true},
     {{analogOutput, tControlOperation::kUncommit},     "uncommit", true},
     {{analogOutput, nZVQLR100::tAORequest::kSetDivisor}, "another divisor"},
+
+    {{digital, tControlOperation::kCommit},           "commit"},
+    {{digital, tControlOperation::kPrepareStart},     "prepare to start"},
+    {{digital, tControlOperation::kStart},            "start"},
+    {{digital, tControlOperation::kStop},             "stop", true},
+    {{digital, tControlOperation::kFinishStop},       "finish after the stop", true},
+    {{digital, tControlOperation::kUncommit},         "uncommit", true},
+    {{digital, nZVQLR100::kGetChangeOverflow},        "changes lost?"},
 };
 // clang-format on
 
 const tKnownRequest* find(tRequest request) {
-    if (request.receiver == analogOutputPhase) request.receiver = analogInputPhase; // the phases are the same
+    if (request.receiver == analogOutputPhase || request.receiver == digitalPhase)
+        request.receiver = analogInputPhase; // the phases are the same
     const auto* found = std::ranges::find(kKnownRequests, request, &tKnownRequest::request);
     return found == std::end(kKnownRequests) ? nullptr : found;
 }
@@ -175,6 +185,8 @@ std::string tRequest::toString() const {
                                       "analog input, phase",
                                       "analog output",
                                       "analog output, phase",
+                                      "digital I/O",
+                                      "digital I/O, phase",
                                       "listener",
                                       "digitizer",
                                       "digitizer, phase"};

@@ -25,6 +25,8 @@ struct tRequest {
         analogInputPhase,
         analogOutput,
         analogOutputPhase,
+        digital,
+        digitalPhase,
         listener,
         digitizer,
         digitizerPhase

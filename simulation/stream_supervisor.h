@@ -5,6 +5,9 @@
 
 namespace nSimulation {
 
+// What the driver of a transfer was told under that number; empty when the stream has no such word.
+std::optional<u32> findTransferWord(u32 kernelPrimitiveID, u32 wordID);
+
 // Null when the class is none of these.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createStreamSupervisor(std::string_view className, tComputer& computer);
 

@@ -26,6 +26,11 @@ tBoardTime shift(tBoardTime time, i64 by) {
 
 template <class Change> void tTerminals::changeInput(std::u16string_view terminal, tBoardTime when, Change change) {
     const std::lock_guard guard(lock);
+    if (const auto overridden = outside.find(terminal); overridden != outside.end()) return change(overridden->second);
+    changeLevel(terminal, when, change);
+}
+
+template <class Change> void tTerminals::changeLevel(std::u16string_view terminal, tBoardTime when, Change change) {
     auto seen = signals.find(terminal);
     if (seen == signals.end()) seen = signals.try_emplace(terminal).first;
     const auto filter = filters.find(terminal);
@@ -77,6 +82,33 @@ void tTerminals::drive(const std::u16string& terminal, tDigitalSignal signal) {
 void tTerminals::change(const std::u16string& terminal, bool isHigh, tBoardTime when) {
     changeInput(terminal, when, [&](tDigitalSignal& input) { input.change(isHigh, when); });
     subsystems.noteChange();
+}
+
+void tTerminals::driveTogether(const std::map<std::u16string, tDigitalSignal>& wanted) {
+    const std::lock_guard guard(subsystems.lock);
+    subsystems.catchUp();
+    for (const auto& [terminal, signal] : wanted)
+        changeInput(terminal, clock.getNow(), [&](tDigitalSignal& input) { input = signal; });
+}
+
+void tTerminals::putOut(std::u16string_view terminal, bool isHigh, tBoardTime when, bool keepsPast) {
+    const std::lock_guard guard(lock);
+    changeLevel(terminal, when, [&](tDigitalSignal& level) {
+        if (!outside.contains(terminal)) outside.emplace(terminal, level);
+        if (!keepsPast) level.forgetBefore(when);
+        level.change(isHigh, when);
+    });
+    subsystems.noteChange();
+}
+
+void tTerminals::release(std::u16string_view terminal) {
+    subsystems.catchUp();
+    const tBoardTime now = clock.getNow();
+    const std::lock_guard guard(lock);
+    const auto overridden = outside.find(terminal);
+    if (overridden == outside.end()) return;
+    changeLevel(terminal, now, [&](tDigitalSignal& level) { level.continueWith(overridden->second, now); });
+    outside.erase(overridden);
 }
 
 void tTerminals::subscribe(tTap& tap) const {

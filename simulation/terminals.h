@@ -43,6 +43,8 @@ class tTerminals {
 
     // What comes in from outside, as "TXF0": a signal that is known in advance, or what happens now.
     void drive(const std::u16string& terminal, tDigitalSignal signal);
+    // No subsystem sees some of them without the others.
+    void driveTogether(const std::map<std::u16string, tDigitalSignal>& wanted);
     void setLevel(const std::u16string& terminal, bool isHigh);
     void pulse(const std::u16string& terminal);
     // A clock that drives the terminal goes low now, and stays so.
@@ -60,6 +62,9 @@ class tTerminals {
 
     // The board's own signals, at any time of their choice.
     void change(const std::u16string& terminal, bool isHigh, tBoardTime when);
+    // A port drives the terminal, whatever comes from outside, until it is released.
+    void putOut(std::u16string_view terminal, bool isHigh, tBoardTime when, bool keepsPast);
+    void release(std::u16string_view terminal);
     // A pulse of a signal that the board makes; kept only until all who have followed a route to it are past it.
     void publish(std::u16string_view signal, tBoardTime when);
 
@@ -76,6 +81,8 @@ class tTerminals {
 
     // Changes what comes in at a terminal, from that moment on.
     template <class Change> void changeInput(std::u16string_view terminal, tBoardTime when, Change change);
+    // The same for the level at the terminal itself, with the lock held.
+    template <class Change> void changeLevel(std::u16string_view terminal, tBoardTime when, Change change);
     const tDigitalSignal* find(const tTap& tap) const;
     void subscribe(tTap& tap) const;
     const tTerminals& catchUpWith(const tTap& tap) const;
@@ -84,6 +91,7 @@ class tTerminals {
     mutable std::mutex lock;
     mutable std::map<tCaseInsensitiveBasicString, tDigitalSignal, std::less<>> signals;
     std::map<tCaseInsensitiveBasicString, tFilter, std::less<>> filters;
+    std::map<tCaseInsensitiveBasicString, tDigitalSignal, std::less<>> outside; // of terminals that a port drives
     mutable std::map<tCaseInsensitiveBasicString, std::vector<std::weak_ptr<tBoardTime>>, std::less<>> listeners;
 };
 

@@ -55,7 +55,10 @@ void tFrequencyOutputSupervisor::start(tBoard& board, tStatus2& status) {
     std::erase_if(driven, [](const auto& name) { return name.find(u'/') != name.npos; }); // inputs of subsystems
     driven.emplace_back(kFrequencyOutput);
     const auto signal = tDigitalSignal::clock(period, board.terminals.clock.getNow() + period / 2);
-    for (const std::u16string& terminal : driven) board.terminals.drive(terminal, signal);
+    for (const std::u16string& terminal : driven) {
+        board.terminals.release(terminal); // a port may have left its level there
+        board.terminals.drive(terminal, signal);
+    }
 }
 
 void tFrequencyOutputSupervisor::stop(tBoard& board) {

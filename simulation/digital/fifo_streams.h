@@ -1,0 +1,47 @@
+#pragma once
+// The streams by which a task reads and writes the FIFO of a simulated board's ports.
+
+#include "framework/streaming/scan_buffer.h"
+#include "framework/streaming/stream.h"
+#include "simulation/computer.h"
+
+namespace nSimulation {
+
+class tFIFOReader final : public nZVMSRL100::iInputStream {
+  public:
+    // The interval is 0 when it is not known.
+    tFIFOReader(tComputer& owner, std::shared_ptr<tScanBuffer> samples, const tFixedTime& sampleInterval)
+        : computer(owner), fifo(std::move(samples)), interval(sampleInterval) {}
+
+    // After the last sample comes -200010 when the FIFO has overflowed, else -200278.
+    u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
+             tStatus2& status) override;
+    u32 getBufferedCount(tStatus2& status) override;
+    u64 getPosition() override { return fifo->getPosition(); }
+    void restart() override { fifo->clear(); }
+
+  private:
+    tComputer& computer;
+    const std::shared_ptr<tScanBuffer> fifo;
+    const tFixedTime interval;
+};
+
+class tFIFOWriter final : public nZVMSRL100::iOutputStream {
+  public:
+    tFIFOWriter(tComputer& owner, std::shared_ptr<tScanBuffer> samples, u32 depth)
+        : computer(owner), fifo(std::move(samples)), capacity(depth) {}
+
+    // Before the start it takes as many as fit (-200077). After an underflow comes -200010, after the end -200278.
+    u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
+    u32 getBufferedCount(tStatus2& status) override;
+    void waitUntilDone(u32 timeout, tStatus2& status) override;
+
+    std::atomic<bool> isRunning = false;
+
+  private:
+    tComputer& computer;
+    const std::shared_ptr<tScanBuffer> fifo;
+    const u32 capacity;
+};
+
+}
