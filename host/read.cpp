@@ -45,20 +45,25 @@ tRequest takeRequest(tWords& words) {
 // Scans as they arrive: a line for each.
 class tTable final : public nZVMSRL100::iReadCallbacks {
   public:
-    tTable(const std::vector<std::string>& inputs, bool csv) : names(inputs), asCSV(csv) {}
+    tTable(const std::vector<std::string>& inputs, bool csv, bool digital)
+        : names(inputs), asCSV(csv), isDigital(digital) {}
+
+    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan; }
+    void setSampleInterval(const tFixedTime& each, tStatus2&) override { interval = each; }
 
     void print(std::span<const double> values) {
         if (values.empty()) return;
         if (!hasHead) printHead();
         hasHead = true;
         const bool isFast = interval != tFixedTime() && interval.toSeconds() < 1e-4;
+        const int decimals = isDigital ? 0 : asCSV ? 6 : 4;
         tFixedTime time = first - start;
         for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval) {
             std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
                       << time.toSeconds();
             for (std::size_t i = 0; i < names.size(); ++i)
-                std::cout << (asCSV ? "," : " ") << std::setprecision(asCSV ? 6 : 4) << std::setw(asCSV ? 0 : 11)
-                          << values[scan + i];
+                std::cout << (asCSV ? "," : " ") << std::setprecision(decimals)
+                          << std::setw(asCSV ? 0 : getWidth(names[i]) - 1) << values[scan + i];
             std::cout << '\n';
         }
     }
@@ -74,16 +79,15 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
             std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
                       << " (UTC).\n"
                       << std::setw(12) << "seconds";
-            for (const std::string& name : names) std::cout << std::setw(12) << name;
+            for (const std::string& name : names) std::cout << std::setw(getWidth(name)) << name;
         }
         std::cout << '\n';
     }
 
-    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan; }
-    void setSampleInterval(const tFixedTime& each, tStatus2&) override { interval = each; }
+    static int getWidth(const std::string& name) { return std::max(12, static_cast<int>(name.size()) + 1); }
 
     const std::vector<std::string>& names;
-    const bool asCSV;
+    const bool asCSV, isDigital;
     bool hasHead = false;
     tFixedTime start, first, interval;
 };
@@ -100,7 +104,7 @@ std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStat
 }
 
 // The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
-void describe(const tRequest& request, std::optional<double> rate, const tSimulatedBoard& board) {
+void describe(const tRequest& request, std::optional<double> rate, bool detectsChanges, const tSimulatedBoard& board) {
     std::cout << request.samples << (request.samples == 1 ? " scan" : " scans") << " of a simulated "
               << board.getProduct().getDisplayName();
     if (rate == 0.0)
@@ -108,6 +112,8 @@ void describe(const tRequest& request, std::optional<double> rate, const tSimula
     else if (rate)
         std::cout << ", " << std::defaultfloat << std::setprecision(*rate < 1e6 ? 6 : 8) << *rate
                   << " a second on the sample clock";
+    else if (detectsChanges)
+        std::cout << ", each taken when a line changes";
     else if (request.samples > 1)
         std::cout << ", each taken when the program asks for it";
     const char* separator = ". Connected are ";
@@ -122,8 +128,12 @@ void read(tWords words, tStatus2& status) {
     tSimulatedBoard board(words, status);
     tMeasurementTask task;
     std::vector<std::string> inputs;
+    bool isDigital = false; // a task has channels of one kind
     for (std::optional name = words.take("The input"); name; name = words.takeNext()) {
-        const std::u16string channel(std::u16string_view(board.getInput(*name).name));
+        isDigital = tDigitalLines::isDigital(*name);
+        if (isDigital && request.limits) throw tUsageError("Digital lines have no limits");
+        const std::u16string channel(isDigital ? tDigitalLines(*name, board.getBoard()).name
+                                               : std::u16string_view(board.getInput(*name).name));
         if (std::ranges::count(inputs, toUtf8(channel)) != 0) throw tUsageError("'" + *name + "' is there twice");
         inputs.push_back(toUtf8(channel));
         task.addChannel(u"Dev1/" + channel, channel, status);
@@ -136,6 +146,7 @@ void read(tWords words, tStatus2& status) {
         task.set(kSampleClockRate, *request.rate, status);
         task.set(kAcquisitionType, tAcquisitionType::finite, status);
         task.set(kSamplesPerChannel, u64(request.samples), status);
+        if (isDigital) board.digitalSignals.connectClock(task, *request.rate, status);
     }
     std::ostream& shown = request.asCSV ? std::cerr : std::cout;
     tMeasurementTask outputTask; // runs while the inputs are read
@@ -146,22 +157,25 @@ void read(tWords words, tStatus2& status) {
         startOutput(outputTask, channel, toNumber(value), options.takeChannel(channel.name), shown, status);
     }
     options.apply(task, shown, status);
-    std::optional<double> rate;
-    if (task.get(kTimingType, status) != tSampleTimingType::onDemand) rate = task.get(kSampleClockRate, status);
+    const std::optional<double> rate = findClockRate(task, status);
+    const bool detectsChanges =
+        task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
     catchInterrupt();
     task.start(status);
     if (status.isFatal()) return;
+    board.digitalSignals.start(board.getBoard());
 
-    if (!request.asCSV) describe(request, rate, board);
-    if (!request.asCSV)
+    if (!request.asCSV) describe(request, rate, detectsChanges, board);
+    if (!request.asCSV && !isDigital)
         for (std::string& name : inputs) name += " [" + getUnit(task, toUtf16(name), status) + "]";
-    tTable table(inputs, request.asCSV);
+    tTable table(inputs, request.asCSV, isDigital);
     const u32 block = static_cast<u32>(std::clamp(rate.value_or(0.0) / 10.0, 1.0, 1000.0)); // scans
     std::vector<double> values(block * inputs.size());
     for (u32 left = request.samples; left > 0 && status.isNotFatal() && flushAndContinue();) {
         tStatus2 reading;
         const u32 count = task.read(std::min(left, block), kReadTimeout, values, &table, reading);
         if (reading.getCode() != kReadTimedOut) status.merge(reading);
+        if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
         table.print(std::span(values).first(count * inputs.size()));
         left -= count;
     }
@@ -178,7 +192,9 @@ const tVerb verb(
     "    clock takes the scans, so many a second, ten of them or as many as --samples says; the limits tell\n"
     "    which voltages are expected. --set gives an attribute a value, --show prints the actual one.\n"
     "    Inputs that measure them take amps:0.25 and ohms:4700. On a lab board fgen, vpsPos and vpsNeg are\n"
-    "    outputs, too; the value of fgen is its frequency in hertz",
+    "    outputs, too; the value of fgen is its frequency in hertz.\n"
+    "    Digital inputs are port0, port0/line3 or port0/line0:3, and take a number or square:HERTZ; with a rate\n"
+    "    their clock comes in at TXF0",
     read);
 
 }

@@ -57,6 +57,7 @@ tSimulatedBoard::~tSimulatedBoard() {
 }
 
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source) {
+    if (tDigitalLines::isDigital(input)) return digitalSignals.connect({input, board}, source);
     const auto isNamed = [&](std::u16string_view name) { return compareCaseInsensitive(toUtf16(input), name) == 0; };
     const u32 terminal = isNamed(u"ATXF0")   ? nSimulation::kFirstTriggerInput
                          : isNamed(u"ATXF1") ? nSimulation::kFirstTriggerInput + 1

@@ -1,6 +1,7 @@
 #pragma once
 // The machine of a verb with one simulated board in it, as the words of the verb describe it. The board is up.
 
+#include "host/digital_lines.h"
 #include "host/machine.h"
 #include "host/words.h"
 #include "simulation/computer.h"
@@ -13,8 +14,8 @@ class tSimulatedBoard {
 
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
     // and a frequency in hertz, or `ai0=ao1`, a wire from an output; `--accessory 0x44A@1`, an accessory on a
-    // connector. ATXF0 and ATXF1 are inputs, too. `amps:0.25` and `ohms:4700` are for inputs that measure them. Then
-    // its product number.
+    // connector. ATXF0 and ATXF1 are inputs, too. `amps:0.25` and `ohms:4700` are for inputs that measure them, and
+    // `port0=0xA5` or `port0/line3=square:250` for digital lines. Then its product number.
     tSimulatedBoard(tWords& words, tStatus2& status);
     ~tSimulatedBoard();
     tSimulatedBoard(const tSimulatedBoard&) = delete;
@@ -29,6 +30,8 @@ class tSimulatedBoard {
     const tModule& getPlugin() const { return machine.getPlugin(); }
     nSimulation::tBoard& getBoard() { return board; }
     const tDeviceDescriptor& getProduct() const { return product; }
+
+    tDigitalSignals digitalSignals;
 
   private:
     void _connect(const std::string& input, const std::string& source);

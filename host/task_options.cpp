@@ -1,5 +1,6 @@
 #include "host/task_options.h"
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/values/utf.h"
 #include "host/numbers.h"
 
@@ -77,7 +78,9 @@ tTaskOptions::tTarget::tTarget(std::string word) : spelling(std::move(word)) {
 
 nZVMEL200::iAttribute* tTaskOptions::tTarget::find(tMeasurementTask& task, tStatus2& status) const {
     if (status.isFatal()) return nullptr;
-    if (!channel.empty() && !task.getChannelExpert(channel, status))
+    // A line of a digital channel has attributes under its own name.
+    if (!channel.empty() && !task.getChannelExpert(channel, status) &&
+        !task.getAttribute(info->number, channel, status))
         throw tUsageError("'" + toUtf8(channel) + "' is no channel of the task");
     auto* const ofTask = task.getAttribute(info->number, status);
     if (auto* found = channel.empty() ? ofTask : task.getAttribute(info->number, channel, status)) return found;
@@ -90,6 +93,12 @@ nZVMEL200::iAttribute* tTaskOptions::tTarget::find(tMeasurementTask& task, tStat
                                   spelling);
     raise(status, kNotAnswered, about(info->number));
     return nullptr;
+}
+
+std::optional<double> findClockRate(tMeasurementTask& task, tStatus2& status) {
+    if (!task.getAttribute(kTimingType, status) || task.get(kTimingType, status) != tSampleTimingType::sampleClock)
+        return {};
+    return task.get(kSampleClockRate, status);
 }
 
 tTaskOptions::tTaskOptions(tWords& words) {

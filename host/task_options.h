@@ -37,3 +37,6 @@ class tTaskOptions {
     std::vector<std::pair<tTarget, std::string>> settings;
     std::vector<tTarget> queries;
 };
+
+// The rate in force; none for a task without a sample clock.
+std::optional<double> findClockRate(tMeasurementTask& task, tStatus2& status);

@@ -1,5 +1,6 @@
 // Writes an output of a simulated board through a task, and tells what its terminal puts out.
 
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/status/always.h"
@@ -12,6 +13,7 @@
 #include "host/numbers.h"
 #include "host/task_options.h"
 #include "host/verb.h"
+#include "simulation/digital/digital_engine.h"
 
 #include <iomanip>
 #include <iostream>
@@ -47,24 +49,33 @@ class tUpdates {
   public:
     // The rate is the one in force; none without a clock.
     tUpdates(std::string output, const tDeviceDescriptor& product, std::optional<double> clockRate, bool csv)
-        : name(std::move(output)), board(product), rate(clockRate), asCSV(csv) {}
+        : name(std::move(output)), board(product), rate(clockRate), asCSV(csv),
+          unit(tDigitalLines::isDigital(name)  ? ""
+               : board.analogOutput->isCurrent ? "A"
+                                               : "V") {}
 
     void print(double time, double value) {
-        const char* const unit = board.analogOutput->isCurrent ? "A" : "V";
+        const bool isDigital = unit.empty();
         if (!start && asCSV) std::cout << "time," << name << '\n';
         if (!asCSV && (!start || !rate))
             std::cout << name << " of a simulated " << board.getDisplayName() << " puts out";
         if (!asCSV && !rate) {
-            std::cout << ' ' << value << ' ' << unit << '\n';
+            std::cout << ' ' << std::setprecision(isDigital ? 10 : 6) << value << (isDigital ? "" : " ") << unit
+                      << '\n';
             return;
         }
         if (!start && !asCSV)
             std::cout << ", on the sample clock:\n"
-                      << std::setw(12) << "seconds" << std::setw(12) << name + " [" + unit + "]" << '\n';
+                      << std::setw(12) << "seconds" << std::setw(12)
+                      << (isDigital ? "  " + name : name + " [" + unit + "]") << '\n';
         if (!start) start = time;
         const int width = asCSV ? 0 : 12;
         std::cout << std::fixed << std::setprecision(rate > 1e4 ? 9 : 6) << std::setw(width) << time - *start
-                  << (asCSV ? "," : "") << std::setprecision(asCSV ? 6 : 4) << std::setw(width) << value << '\n';
+                  << (asCSV ? "," : "")
+                  << std::setprecision(isDigital ? 0
+                                       : asCSV   ? 6
+                                                 : 4)
+                  << std::setw(width) << value << '\n';
     }
 
   private:
@@ -72,14 +83,17 @@ class tUpdates {
     const tDeviceDescriptor& board;
     const std::optional<double> rate;
     const bool asCSV;
+    const std::string unit; // digital lines have none
     std::optional<double> start;
 };
 
 // A buffer is filled before the start; without one each value is written when the task takes it.
-void run(tMeasurementTask& task, std::span<const double> values, tStatus2& status) {
-    if (task.get(kOutputBufferSize, status) != 0) task.write(std::exchange(values, {}), 0, status);
+void run(tMeasurementTask& task, std::span<const double> values, tSimulatedBoard& board, tStatus2& status) {
+    if (task.getAttribute(kOutputBufferSize, status) && task.get(kOutputBufferSize, status) != 0)
+        task.write(std::exchange(values, {}), 0, status);
     catchInterrupt();
     task.start(status);
+    board.digitalSignals.start(board.getBoard());
     for (bool isDone = false; !isDone && status.isNotFatal() && flushAndContinue();) {
         tStatus2 step;
         isDone = values.empty();
@@ -108,17 +122,25 @@ void write(tWords words, tStatus2& status) {
             throw tUsageError("The frequency output takes one value, and neither --rate, --limits nor --csv");
         return writeFrequency(board, values.front(), options, status);
     }
-    const nBoards::tChannel& output = board.getOutput(name);
+    std::optional<tDigitalLines> lines;
     tMeasurementTask task;
-    addOutput(task, board, output, request.limits, status);
-    if (findInstrument(board, output)) {
-        if (values.size() > 1 || request.rate || request.asCSV)
-            throw tUsageError("The generator and the supplies take one value, and neither --rate nor --csv");
-        startOutput(task, output, values.front(), options, std::cout, status);
-        if (status.isNotFatal())
-            std::cout << toUtf8(output.name) << " of a simulated " << board.getProduct().getDisplayName()
-                      << " puts out " << describeInstrument(board, output) << '\n';
-        return task.stop(status);
+    if (tDigitalLines::isDigital(name)) {
+        if (request.limits) throw tUsageError("Digital lines have no limits");
+        const std::u16string& channel = lines.emplace(name, board.getBoard()).name;
+        task.addChannel(u"Dev1/" + channel, channel, status);
+        task.set(kChannelType, channel, tChannelType::digitalOutput, status);
+    } else {
+        const nBoards::tChannel& output = board.getOutput(name);
+        addOutput(task, board, output, request.limits, status);
+        if (findInstrument(board, output)) {
+            if (values.size() > 1 || request.rate || request.asCSV)
+                throw tUsageError("The generator and the supplies take one value, and neither --rate nor --csv");
+            startOutput(task, output, values.front(), options, std::cout, status);
+            if (status.isNotFatal())
+                std::cout << toUtf8(output.name) << " of a simulated " << board.getProduct().getDisplayName()
+                          << " puts out " << describeInstrument(board, output) << '\n';
+            return task.stop(status);
+        }
     }
     if (request.rate) {
         task.set(kTimingType, tSampleTimingType::sampleClock, status);
@@ -126,18 +148,24 @@ void write(tWords words, tStatus2& status) {
         task.set(kAcquisitionType, tAcquisitionType::finite, status);
         task.set(kSamplesPerChannel, u64(request.samples.value_or(values.size())), status);
         task.set(kOutputBufferSize, u64(values.size()), status);
+        if (lines) board.digitalSignals.connectClock(task, *request.rate, status);
     }
     options.apply(task, request.asCSV ? std::cerr : std::cout, status);
-    std::optional<double> rate;
-    if (task.get(kTimingType, status) != tSampleTimingType::onDemand) rate = task.get(kSampleClockRate, status);
+    const std::optional<double> rate = findClockRate(task, status);
     if (status.isFatal()) return;
 
-    tUpdates updates(toUtf8(output.name), board.getProduct(), rate, request.asCSV);
+    tUpdates updates(lines ? name : toUtf8(board.getOutput(name).name), board.getProduct(), rate, request.asCSV);
     nSimulation::tAnalogModel& analog = board.getBoard().getAnalog();
     analog.watchOutputs(
         [&](u32, nSimulation::tBoardTime time, double value) { updates.print(nSimulation::toSeconds(time), value); });
-    const tFinally end(status, [&](tStatus2&) { analog.watchOutputs(nullptr); });
-    run(task, values, status);
+    nSimulation::tPortLines& ports = board.getBoard().digital->lines;
+    ports.watch(
+        [&](u32, nSimulation::tBoardTime time) { updates.print(nSimulation::toSeconds(time), lines->getValue(time)); });
+    const tFinally end(status, [&](tStatus2&) {
+        analog.watchOutputs(nullptr);
+        ports.watch(nullptr);
+    });
+    run(task, values, board, status);
 }
 
 const tVerb
@@ -148,7 +176,8 @@ const tVerb
          "writes an output of a simulated board, such as 0x70AF ao0 1.25, and tells what it then puts out. With a\n"
          "    rate the values are a waveform that the board's clock puts out, so many a second, once or until\n"
          "    --samples updates are done; the limits choose the range. --input ATXF0=2 gives an external reference.\n"
-         "    freqout and a lab board's fgen take a frequency in hertz; its supplies are vpsPos and vpsNeg",
+         "    freqout and a lab board's fgen take a frequency in hertz; its supplies are vpsPos and vpsNeg.\n"
+         "    Digital lines, as port0 or port0/line0:3, take whole numbers; with a rate their clock comes in at TXF0",
          write);
 
 }

@@ -32,11 +32,12 @@ class BoardFixture : public Machine {
         };
         board->log.clear();
         ASSERT_EQ(run(), 0);
-        const std::size_t count = board->log.getRequests().size();
-        ASSERT_GE(count, fewestRequests);
-        for (std::size_t i = 0; i < count; ++i) {
+        const auto requests = board->log.getRequests();
+        ASSERT_GE(requests.size(), fewestRequests);
+        for (std::size_t i = 0; i < requests.size(); ++i) {
+            const bool isDropped = requests[i].number == nZVMRL100::tPhase::kDetach; // while the runtime is destroyed
             board->log.failRequest(i, kInjected);
-            EXPECT_EQ(run(), kInjected) << "request " << i;
+            EXPECT_EQ(run(), isDropped ? 0 : kInjected) << "request " << i;
             EXPECT_EQ(run(), 0) << "after request " << i;
         }
     }

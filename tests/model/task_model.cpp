@@ -1,6 +1,7 @@
 #include "tests/model/task_model.h"
 
 #include "framework/attributes/attribute_info.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
@@ -36,6 +37,8 @@ std::string toString(const tModelValue& value) {
         [&]<class T>(const T& typed) {
             if constexpr (std::is_same_v<T, tText>)
                 text << toUtf8(typed);
+            else if constexpr (std::is_same_v<T, tTexts>)
+                for (const tText& entry : typed) text << toUtf8(entry) << ',';
             else
                 text << typed;
         },
@@ -198,10 +201,15 @@ void tTaskModel::compareWithFreshTask(i32 verdict) {
     tStatus2 status;
     for (const tChannel& channel : channels)
         fresh.addChannel(context.device + u'/' + channel.physical, channel.name, status);
-    for (const auto& [key, value] : settings) store(fresh, key.second, key.first, value, false, status);
+    // The type of a channel decides which attributes there are; those that it hides now have no say.
+    for (const auto& [key, value] : settings)
+        if (key.second == kChannelType) store(fresh, key.second, key.first, value, false, status);
+    for (const auto& [key, value] : settings)
+        if (find(task, key.second, key.first, status)) store(fresh, key.second, key.first, value, false, status);
     fresh.verify(status);
     ASSERT_EQ(verdict, status.getCode()) << "a fresh task: " << toUtf8(describe(status));
     if (status.isFatal()) return;
+    compareSettings(fresh);
     const auto compare = [&](const tModelAttribute& attribute, const std::u16string& channel) {
         EXPECT_EQ(showActual(task, attribute, channel), showActual(fresh, attribute, channel))
             << toUtf8(channel) << ':' << findAttribute(attribute.id)->name << " differs from that of a fresh task";

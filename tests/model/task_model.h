@@ -12,7 +12,7 @@
 #include <random>
 #include <variant>
 
-using tModelValue = std::variant<i32, u32, u64, double, tText>;
+using tModelValue = std::variant<i32, u32, u64, double, tText, tTexts>;
 
 struct tModelAttribute {
     enum tScope { ofTask, ofChannel, ofAllChannels };
@@ -47,6 +47,8 @@ class tTaskModel {
     // Before a task that does not run is started, and after a setting has changed while it runs.
     virtual void beforeStart() {}
     virtual void afterLiveChange() {}
+    // After each compile that has succeeded, for what the attributes do not show.
+    virtual void compareSettings(const tMeasurementTask&) {}
 
     template <class List> const auto& pick(const List& list) { return list[context.random() % std::size(list)]; }
     void note(const std::string& call, const tStatus2& status);

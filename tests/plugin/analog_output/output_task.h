@@ -9,6 +9,7 @@
 #include "simulation/sent_settings.h"
 #include "tests/plugin/experts/user_settings.h"
 #include "tests/plugin/module/machine.h"
+#include "tests/task_inspection.h"
 #include "tests/virtual_clock.h"
 
 namespace nZVQLX100 {
@@ -18,23 +19,6 @@ using tCondition = tOutputDataTransferCondition;
 
 constexpr u32 kPlugIn = 0x70AF, kBest = 0x70BD, kEntry = 0x7171, kCurrents = 0x720B;
 constexpr u32 kUSB = 0x72DC, kBestUSB = 0x733F, kSmallUSB = 0x7270;
-
-inline std::string textOf(const tStatus2& status) { return status.getCode() == 0 ? "" : toUtf8(describe(status)); }
-
-// The last primitive of a task whose settings are of that class; null when it has none.
-inline const tTask::tPrimitive* findSettings(const tTask& task, std::string_view className) {
-    const tTask::tPrimitive* found = nullptr;
-    for (const auto& primitive : task.getPrimitives())
-        if (primitive.settings && primitive.settings->className.ends_with(className)) found = &primitive;
-    return found;
-}
-
-template <class Fields> Fields getSettings(const tTask& task, std::string_view className) {
-    const auto* primitive = findSettings(task, className);
-    EXPECT_TRUE(primitive) << className;
-    tStatus2 status;
-    return primitive ? nSimulation::readSettings<Fields>(primitive->settings->bytes, status) : Fields();
-}
 
 // A task for experts that a test builds itself.
 class tBareTask : public nZVORB100::tDerived<tBareTask, tTask, nZVMEL200::iChannelTaskFacade> {
