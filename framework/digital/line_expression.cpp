@@ -48,25 +48,44 @@ template <u32 bytes, bool isDescending> class tLineWriter final : public tOutput
     tLineWriter(const tRecordLayout& records, const tLineOutputExpression& expression)
         : tOutputScaler(records), lines(expression.place), channelName(expression.channelName) {}
 
-    void scale(const nZVMSEL200::tValueColumn& column, u8* records, tStatus2& status) const override {
-        // Copies, since a store into a record could change any other memory as far as the compiler knows.
-        const nZVMSEL200::tValueColumn values = column;
-        const u32 step = layout.bytes, shift = lines.lowestLine, count = lines.lineCount;
-        // From 2^52 on a double has no fraction, and the low bits of its form are the whole number that was added.
-        constexpr double offset = 0x1p52;
-        const u64 largest = getLargestValue(lines);
+    void scale(const nZVMSEL200::tValueColumn& values, u8* records, tStatus2& status) const override {
         records += lines.byteOffset;
-        for (std::size_t i = 0; i < values.count; ++i, records += step) {
-            const double value = values[i], rounded = value + offset;
-            const u64 whole = std::bit_cast<u64>(rounded) - std::bit_cast<u64>(offset);
-            if (whole > largest || std::islessgreater(rounded - offset, value)) return refuse(value, status);
-            const u32 own = isDescending ? reverseBits(static_cast<u32>(whole), count) : static_cast<u32>(whole);
-            const u32 bits = load<bytes>(records) | own << shift;
-            std::memcpy(records, &bits, bytes);
-        }
+        std::size_t done = 0;
+        if (values.stride == 1 && layout.bytes == bytes)
+            while (done + kBlock <= values.count && put<kBlock>(values.first + done, records + done * bytes))
+                done += kBlock;
+        for (; done < values.count; ++done)
+            if (const double value = values[done]; !put<1>(&value, records + done * layout.bytes))
+                return refuse(value, status);
     }
 
   private:
+    static constexpr std::size_t kBlock = 64;
+
+    // Adjacent values into adjacent ports, or false when one is refused. The loops have no branch and a fixed length,
+    // so that the compiler can use vector instructions.
+    template <std::size_t count> bool put(const double* values, u8* ports) const {
+        // From 2^52 on a double has no fraction, and the low bits of its form are the whole number that was added.
+        constexpr double offset = 0x1p52;
+        const u32 shift = lines.lowestLine, width = lines.lineCount;
+        u32 numbers[count];
+        u64 allBits = 0, fractions = 0;
+        for (std::size_t i = 0; i < count; ++i) {
+            const double rounded = values[i] + offset;
+            const u64 whole = std::bit_cast<u64>(rounded) ^ std::bit_cast<u64>(offset);
+            fractions |= std::bit_cast<u64>(rounded - offset - values[i]);
+            allBits |= whole;
+            numbers[i] = static_cast<u32>(whole);
+        }
+        if (fractions != 0 || allBits >> width != 0) return false;
+        for (std::size_t i = 0; i < count; ++i) {
+            const u32 bits =
+                load<bytes>(ports + i * bytes) | (isDescending ? reverseBits(numbers[i], width) : numbers[i]) << shift;
+            std::memcpy(ports + i * bytes, &bits, bytes);
+        }
+        return true;
+    }
+
     [[gnu::cold]] void refuse(double value, tStatus2& status) const {
         raise(status, kValueNotAllowed,
               tReport().refused(value).between(0u, getLargestValue(lines)).onChannel(channelName));

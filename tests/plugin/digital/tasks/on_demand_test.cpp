@@ -56,7 +56,9 @@ TEST_F(OnDemand, ARefusedValueChangesNothing) {
     plug(kNarrow);
     const auto task = makeOutput({u"port0/line0:2"});
     for (const double value : {-1.0, -0.25, 0.5, 6.999999, 8.0, 4294967297.0, 1e300, std::nan("")}) {
-        write(*task, {5, value});
+        tValues block(100, 5);
+        block[40] = value;
+        write(*task, block);
         EXPECT_EQ(listTextItems(status), "0=port0/line0:2");
         EXPECT_EQ(takeCode(), -200077) << value;
         EXPECT_EQ(look(0), 0u);
