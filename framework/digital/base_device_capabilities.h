@@ -46,8 +46,8 @@ class iSDDXDeviceCapabilities : public nZVORB100::tInterface<iSDDXDeviceCapabili
     virtual double getWarmUpTime() const = 0; // seconds
 };
 
-class tBaseDeviceCapabilities : public nZVORB100::tDerived<tBaseDeviceCapabilities, nZVCDX100::tDigDeviceCapabilities,
-                                                           iSDDXDeviceCapabilities> {
+class tBaseDeviceCapabilities
+    : public nZVORB100::tDerived<tBaseDeviceCapabilities, nZVCDX100::tDigDeviceCapabilities, iSDDXDeviceCapabilities> {
   public:
     using tDigDeviceCapabilities::initialize;
     void initialize(nZVMEL200::iTaskFacade& task, const IwqsObjectEZPtr& device, tStatus2& status) override;

@@ -62,7 +62,8 @@ void tCDIOChannelExpert::compile(tStatus2& status) {
     if (status.isFatal()) return;
     for (const auto& line : lines) static_cast<tCDIOLineInfo&>(*line).clockedNode->attributes = &getAttributes(*line);
     const tLineCaps& first = lines.front()->node.caps; // all are of one port
-    if (getMemMapType(status) != tMemMapType::memoryMapped || board->clockedDigital->memoryMappedPorts >> first.port & 1)
+    if (getMemMapType(status) != tMemMapType::memoryMapped ||
+        board->clockedDigital->memoryMappedPorts >> first.port & 1)
         return;
     raise(status, kPortNotMemoryMapped,
           tReport()

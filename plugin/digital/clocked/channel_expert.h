@@ -50,8 +50,8 @@ class tCDIOChannelExpert final : public tRegisteredDerived<tCDIOChannelExpert, n
     // In the order of the export.
     std::array<nZVMEL200::tAttributeBase*, 9> getTransferAttributes();
     static tCDIOLineAttributes& getAttributes(tDigLineInfo& line);
-    template <class T> void exportLines(tAttribute<T> tCDIOLineAttributes::*attribute, nZVORB100::iObjectWriter& writer,
-                                        tStatus2& status);
+    template <class T>
+    void exportLines(tAttribute<T> tCDIOLineAttributes::*attribute, nZVORB100::iObjectWriter& writer, tStatus2& status);
 
     const tCDIOPlan* plan = nullptr;
     const tDeviceDescriptor* board = nullptr;

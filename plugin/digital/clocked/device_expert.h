@@ -12,9 +12,8 @@
 
 namespace nZVQLX100 {
 
-class tCDIODeviceExpert
-    : public tRegisteredDerived<tCDIODeviceExpert, tQIODigDeviceExpert, nZVMEL200::iTimingExpert,
-                                iControlProviderExpert, nZVMEL200::iAttributeRetrievalStrategy> {
+class tCDIODeviceExpert : public tRegisteredDerived<tCDIODeviceExpert, tQIODigDeviceExpert, nZVMEL200::iTimingExpert,
+                                                    iControlProviderExpert, nZVMEL200::iAttributeRetrievalStrategy> {
   public:
     using iAttribute = nZVMEL200::iAttribute;
 

@@ -17,7 +17,8 @@ void exportMultiAttribute(std::span<tAttribute<T>* const> list, nZVORB100::iObje
     const auto isUserSet = [](const auto* attribute) { return attribute->getState() == tAttributeState::byUser; };
     if (std::ranges::none_of(list, isUserSet)) return;
     for (tAttribute<T>* attribute : list)
-        if (!isUserSet(attribute)) attribute->_storeValue(tAttributeState::byUser, attribute->getRequestedValue(), status);
+        if (!isUserSet(attribute))
+            attribute->_storeValue(tAttributeState::byUser, attribute->getRequestedValue(), status);
     if (status.isFatal()) return;
 
     const T& first = list.front()->getRequestedValue();

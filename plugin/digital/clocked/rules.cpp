@@ -51,8 +51,8 @@ class tRules {
     void planChangeDetection() {
         const bool hasNoBuffer =
             isSinglePoint() || (transfer.mechanism.isSet && transfer.isImmediate()) || isBufferRefused();
-        plan.streamBuilderKind = hasNoBuffer ? tStreamBuilderKind::unbufferedChangeDetection
-                                             : tStreamBuilderKind::bufferedChangeDetection;
+        plan.streamBuilderKind =
+            hasNoBuffer ? tStreamBuilderKind::unbufferedChangeDetection : tStreamBuilderKind::bufferedChangeDetection;
         if (!hasNoBuffer) return;
         const tMechanism chosen = transfer.mechanism.value;
         if (buffer.isSet && buffer.value != 0) {
@@ -90,7 +90,9 @@ class tRules {
     bool isFinite() const { return request.sampleMode == tAcquisitionType::finite; }
     bool isBufferRefused() const { return buffer.isSet && buffer.value == 0; }
     bool hasUSBSettings() const { return transfer.usbRequests.isSet || transfer.usbRequestBytes.isSet; }
-    template <class Condition> bool isCondition(Condition value) const { return transfer.condition.value == i32(value); }
+    template <class Condition> bool isCondition(Condition value) const {
+        return transfer.condition.value == i32(value);
+    }
     template <class Condition> void setCondition(Condition value) { transfer.condition.value = i32(value); }
 
     void preferMechanism(tMechanism mechanism) {
@@ -227,8 +229,9 @@ void checkSampleClock(const tCDIORequest& request, tStatus2& status) {
         return raise(status, kSampleClockSourceNeeded);
     for (const auto& [name, rate] : kTimebases)
         if (request.clockSource.contains(name) && !(std::abs(request.rate.value - rate) < 1e-7))
-            return raise(status, kExternalClockRateConflict,
-                         tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));
+            return raise(
+                status, kExternalClockRateConflict,
+                tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));
     if (!request.isOutput && request.hasDrivenInput)
         raise(status, kClockedInputNeedsTristate, conflict(kTimingType, request.timingType).with(kDITristate, 0u));
 }

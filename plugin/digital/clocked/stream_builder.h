@@ -98,7 +98,8 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
     void _checkBlock(u32 attribute, u64 block, tStatus2& status) const {
         if (block == 0 || plan->bufferSize % block == 0) return;
         tReport report;
-        report.addReportItem(tReportKey::listedAttributeID, std::make_shared<nZVMDBG100::tPropertyIDReportable>(attribute));
+        report.addReportItem(tReportKey::listedAttributeID,
+                             std::make_shared<nZVMDBG100::tPropertyIDReportable>(attribute));
         raise(status, kBufferNotMultipleOfBlock, report.refused(block).add(tReportKey::bufferSize, plan->bufferSize));
     }
     // Adds to the stream what the driver of a DMA or bulk transfer is told in both directions, and gives the fields of

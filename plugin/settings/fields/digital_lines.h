@@ -8,7 +8,7 @@ namespace nZVQLR100 {
 
 inline constexpr std::string_view kLineFilterSupervisorClass = "nZVQLR100::tTarskLineFilterSupervisor",
                                   kFrequencyOutputSupervisorClass = "nZVQLR100::tTarskFREQOUTSupervisor",
- kChangeDetectionSupervisorClass = "nZVQLR100::tChangeDetectionSupervisor";
+                                  kChangeDetectionSupervisorClass = "nZVQLR100::tChangeDetectionSupervisor";
 
 // Asks the change detection whether a change of this run was lost; the answer is one word.
 constexpr u32 kGetChangeOverflow = 256;
@@ -21,7 +21,7 @@ struct tChangeDetectionFields {
     tGeneralIdentifier identifier;
     u32 streamWord = 0xFFFFFFFF;
     u32 risingMask = 0, fallingMask = 0; // a bit for each line of port 0
-    u32 withTransfer = 0; // the event clocks a buffered input; else the source is read at each change
+    u32 withTransfer = 0;                // the event clocks a buffered input; else the source is read at each change
     u32 sampleByteCount = 0;
     u32 finiteAcquisition = 0;
     u64 sampleCount = 0; // for each channel
