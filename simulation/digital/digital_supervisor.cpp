@@ -1,6 +1,7 @@
 #include "simulation/digital/digital_supervisor.h"
 
 #include "framework/runtime/primitive_supervisor.h"
+#include "simulation/holds.h"
 
 namespace nSimulation {
 
@@ -44,8 +45,7 @@ void tDigitalSupervisor::unreserve() {
 }
 
 void tDigitalSupervisor::_takeUnit(tDigitalEngine::tUnit wanted, tStatus2& status) {
-    constexpr u32 firstUnit = 0x20000;
-    unit = firstUnit + wanted;
+    unit = tFirstHold::digitalUnit + u32(wanted);
     if (task->board->isTaken(*unit)) return raise(status, kWrongState);
     task->board->take(this, *unit);
 }

@@ -1,6 +1,7 @@
 #include "simulation/digital/frequency_output_supervisor.h"
 
 #include "framework/runtime/control_operation.h"
+#include "simulation/holds.h"
 #include "simulation/sent_settings.h"
 
 #include <utility>
@@ -8,7 +9,7 @@
 namespace nSimulation {
 namespace {
 
-constexpr u32 kGenerator = 0x10000;  // among the holds of the board
+constexpr u32 kGenerator = tFirstHold::frequencyOutput;
 constexpr u32 kPrescalers[]{2, 200}; // by timebase select
 constexpr u32 kLargestDivider = 16;  // its field has four bits
 

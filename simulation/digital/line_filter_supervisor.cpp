@@ -2,6 +2,7 @@
 
 #include "framework/runtime/control_operation.h"
 #include "plugin/boards/name.h"
+#include "simulation/holds.h"
 #include "simulation/sent_settings.h"
 
 #include <utility>
@@ -21,7 +22,7 @@ bool isLegal(const tEntry& entry) {
 
 // A line with one of its settings, among the holds of the board.
 u32 holdOf(const tEntry& line, u32 filterCode) {
-    return 0x20000 | line.lineKind << 12 | line.lineNumber << 4 | filterCode;
+    return tFirstHold::lineFilter | line.lineKind << 12 | line.lineNumber << 4 | filterCode;
 }
 
 void setFilter(tBoard& board, const tEntry& line, tBoardTime width) {

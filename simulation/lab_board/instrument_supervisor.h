@@ -4,6 +4,7 @@
 
 #include "framework/runtime/kernel.h"
 #include "simulation/computer.h"
+#include "simulation/holds.h"
 #include "simulation/sent_settings.h"
 
 namespace nSimulation {
@@ -13,7 +14,14 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> createInstrumentSupervisor(std::st
                                                                          tComputer& computer);
 
 // Among the holds of the board. The supplies follow each other.
-enum class tInstrumentPart : u32 { multimeter = 0x20000, misc, processor, spi, generator, negativeSupply };
+enum class tInstrumentPart : u32 {
+    multimeter = tFirstHold::instrument,
+    misc,
+    processor,
+    spi,
+    generator,
+    negativeSupply
+};
 
 class tInstrumentSupervisor : public nZVMRL100::iKernelSupervisor {
   public:

@@ -1,4 +1,5 @@
 #include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/counter_output.h"
 #include "tests/plugin/digital/tasks/digital_fixture.h"
 
 namespace {
@@ -194,6 +195,37 @@ TEST_F(Clocks, ExportedSampleClock) {
     apply(0, 9);
     tick(2);
     EXPECT_EQ(read(*follower, 2, 0), (tValues{9, 9}));
+    ASSERT_OK(status);
+}
+
+TEST_F(Clocks, FrequencyOutputAndTheExportedClockOfAnInput) {
+    tMeasurementTask generator;
+    add(generator, u"freqout", status);
+    generator.set(kPulseFrequency, u"freqout", 1e4, status);
+    const auto leader = makeInput({u"port0/line0:3"}), follower = makeOutput({u"port0/line4:7"});
+    setClock(*leader, 0, status);
+    leader->set(kSampleClockSource, u"TXF14", status);
+    leader->set(kSampleClockDestinations, tTexts{u"TXF5"}, status);
+    setClock(*follower, 0, status);
+    follower->set(kSampleClockSource, u"TXF5", status);
+    record(0xF0);
+    write(*follower, {1, 2});
+    leader->start(status);
+    follower->start(status);
+    generator.start(status);
+    pass(0.3);
+    generator.stop(status);
+    ASSERT_OK(status);
+    EXPECT_EQ(read(*leader, 10, 1).size(), 3u);
+    EXPECT_EQ(updates, (tValues{0x10, 0x20, 0x10}));
+}
+
+TEST_F(Clocks, LeaveTheInstrumentsOfALabBoardFree) {
+    plug(0x73A6);
+    tMeasurementTask multimeter;
+    add(multimeter, u"dmm", status);
+    multimeter.commit(status);
+    start(u"TXF0", 1000.0);
     ASSERT_OK(status);
 }
 
