@@ -269,9 +269,10 @@ void tMeasurementTask::verify(tStatus2& status) {
     state = tTaskState::verified;
 }
 
-// A task reads or writes one kind of channel. The channels of a single expert are that expert's affair.
+// A task reads or writes one kind of channel. A single expert of the board checks its channels itself, and
+// those of accessories pass the type on.
 void tMeasurementTask::checkChannelTypes(tStatus2& status) {
-    if (experts.size() < 2) return;
+    if (std::ranges::count(experts, nullptr, &tExpert::parent) < 2) return;
     std::optional<tChannelType> first;
     for (const auto& [name, channel] : channelsByName) {
         iAttribute* const attribute = channel->expert->queryChannelAttributePtr(kChannelType, status);
