@@ -16,7 +16,6 @@ class tChannelGroup {
     virtual void compile(tStatus2& status);
     void setCoercedAndMarkVerified(tStatus2& status);
 
-    tDigDirection getDirection() const { return direction; }
     bool isOutput() const { return direction == tDigDirection::output; }
     void setInputStreamID(u32 primitive, tStatus2& status);
     void setOutputStreamID(u32 primitive, tStatus2& status);

@@ -1,6 +1,6 @@
 #pragma once
-// What the runtime is told about digital ports, and about the primitives that read and write them on demand. In a
-// record each port has its own bytes, in which bit n is line n.
+// The runtime settings of digital ports, and of the primitives that read and write them on demand. In a record
+// each port has its own bytes, in which bit n is line n.
 
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/settings.h"

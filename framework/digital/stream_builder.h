@@ -1,6 +1,5 @@
 #pragma once
-// A stream builder makes the primitives by which the samples of a digital task travel, and tells the channels where
-// their records are.
+// A stream builder makes the primitives that transfer the samples of a digital task, and gives the channels their IDs.
 
 #include "framework/digital/channel_group.h"
 #include "framework/digital/control_provider.h"

@@ -37,7 +37,7 @@ bool isOnConnector(const IwqsObjectEZPtr& connection, std::u16string_view connec
     return getConnectorName(connection.getU32Property(tConnectionProperty::kConnectorNumber, status)) == connector;
 }
 
-// The first child that has a say decides.
+// The first child that is not neutral decides.
 bool usesColdJunction(const IwqsObjectEZPtr& connection, tStatus2& status) {
     for (const IwqsObjectEZPtr& child : connection.getChildren(status))
         if (!child.isOfClass(kNeutralChildClass, status))

@@ -26,7 +26,7 @@ tCJCAccessoryChannelExpert::tCJCAccessoryChannelExpert(nZVMEL200::iTaskFacade& o
     showEntry();
 }
 
-// These are actual values, which no range judges: that of the CJC channel knows the first connector only.
+// Actual values are not checked: the range of the CJC channel covers the first connector only.
 void tCJCAccessoryChannelExpert::showEntry() {
     const auto show = [](auto& attribute, const auto& value) {
         if (attribute.getState() != tAttributeState::byUser && attribute.getActualValue() != value)

@@ -24,7 +24,7 @@ void tPortLines::watch(tWatcher wanted) {
 }
 
 void tPortLines::write(u32 port, u32 mask, u32 levels, tBoardTime time) {
-    // No route begins at a line without a TXF number, so nobody asks for its past.
+    // No route begins at a line without a TXF number, so its earlier levels are never needed.
     const bool keepsPast = ports[port].firstTXF >= 0;
     forEachLine(mask,
                 [&](u32 line) { terminals.putOut(taps[port][line].source, levels >> line & 1, time, keepsPast); });

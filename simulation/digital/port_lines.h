@@ -15,7 +15,7 @@ class tPortLines {
     const tTap& getLine(u32 port, u32 line) const { return taps[port][line]; }
     u32 getByteCount(u32 port) const { return (ports[port].lines + 7) / 8; }
     u32 read(u32 port, u32 mask, tBoardTime time) const;
-    // Hears of each write and each update on a clock, also of those that change no level. Null for nobody.
+    // Called at each write and each clocked update, even if no level changes; may be null.
     using tWatcher = std::function<void(u32 port, tBoardTime time)>;
     void watch(tWatcher wanted);
 

@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/status/catalogue/transfer.h"
+#include "plugin/experts/stream_rules.h"
 #include "plugin/settings/fields/transfer_words.h"
 #include "plugin/support/primitive_names.h"
 #include "plugin/support/rounding.h"
@@ -10,15 +11,6 @@ namespace nZVQLX100 {
 namespace {
 
 constexpr u32 kUsualRequests = 4, kRequestsWithPretrigger = 16; // over USB, at a time
-
-u32 toStreamBehavior(tWaitMode mode) {
-    using nZVLMSL100::tBehavior;
-    switch (mode) {
-    case tWaitMode::poll: return tBehavior::kPoll;
-    case tWaitMode::yield: return tBehavior::kYield;
-    default: return tBehavior::kSleep;
-    }
-}
 
 }
 

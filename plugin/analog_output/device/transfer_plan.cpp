@@ -5,6 +5,7 @@
 #include "framework/status/catalogue/output.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
+#include "plugin/experts/stream_rules.h"
 #include "plugin/support/rounding.h"
 
 namespace nZVQLX100 {
@@ -21,13 +22,6 @@ bool isFirst(const tOutputRequest& request) { return request.generation == tOutp
 
 tReport describeMechanism(const tOutputPlan& plan) {
     return conflict(kOutputBufferSize, plan.bufferSize).with(kAOTransferMechanism, plan.mechanism);
-}
-
-tReport describeBlock(u64 block) {
-    tReport report;
-    report.addReportItem(tReportKey::listedAttributeID,
-                         std::make_shared<nZVMDBG100::tPropertyIDReportable>(kOutputTransferBlock));
-    return report.refused(block);
 }
 
 void checkFIFOSize(const tOutputRequest& request, const tOutputPlan& plan, tStatus2& status) {
@@ -64,13 +58,9 @@ void checkOnboardFit(const tDeviceDescriptor& board, const tOutputRequest& reque
 }
 
 void planWait(const tOutputRequest& request, tOutputPlan& plan, tStatus2& status) {
-    using nZVLMSL100::tBehavior;
     const tWaitMode mode = request.waitMode.value;
     const tOutputTiming& timing = request.timing;
-    plan.wait = {mode == tWaitMode::poll    ? tBehavior::kPoll
-                 : mode == tWaitMode::yield ? tBehavior::kYield
-                                            : tBehavior::kSleep,
-                 saturateToU32(request.sleepTime * 1000.0)};
+    plan.wait = {toStreamBehavior(mode), saturateToU32(request.sleepTime * 1000.0)};
     if (!request.waitMode.isSet) return;
     if (!plan.isBuffered)
         raise(status, kWriteWaitModeNeedsBuffer,
@@ -152,14 +142,12 @@ void checkWholeWords(u32 granularity, const tOutputRequest& request, const tOutp
     check(kBufferNotWholeWords, kOutputBufferSize, plan.bufferSize);
     const u64 block = request.timing.transferBlock;
     if (plan.usesDMA() && block * request.getBytesPerScan() % 4 != 0)
-        raise(status, kBlockNotWholeWords, describeBlock(block));
+        raise(status, kBlockNotWholeWords, describeTransferBlock(kOutputTransferBlock, block));
 }
 
 void checkDMA(const tDeviceDescriptor& board, const tOutputRequest& request, const tOutputPlan& plan,
               tStatus2& status) {
-    const u64 block = request.timing.transferBlock;
-    if (block != 0 && plan.bufferSize % block != 0)
-        raise(status, kBufferNotMultipleOfBlock, describeBlock(block).add(tReportKey::bufferSize, plan.bufferSize));
+    checkTransferBlock(kOutputTransferBlock, request.timing.transferBlock, plan.bufferSize, status);
     if (isFirst(request) || !board.isPlugIn()) return;
     if (request.usbRequestBytes.isSet) raise(status, kOnlyOverUSB, about(kAOUsbRequestSize));
     if (request.usbRequests.isSet) raise(status, kOnlyOverUSB, about(kAOUsbRequestCount));

@@ -23,7 +23,7 @@ void tCDIODeviceExpert::compile(tStatus2& status) {
         _beginCompile(status);
         if (status.isFatal()) return;
         controlProvider.add(*this, status);
-        forgetLastCompile(status);
+        resetToRequestedValues(status);
         group->compile(status);
         _verifyOutputLines(status);
         if (status.isNotFatal()) compileTiming(readRequest(status), status);
@@ -32,7 +32,7 @@ void tCDIODeviceExpert::compile(tStatus2& status) {
     });
 }
 
-void tCDIODeviceExpert::forgetLastCompile(tStatus2& status) {
+void tCDIODeviceExpert::resetToRequestedValues(tStatus2& status) {
     *plan = {};
     for (auto* size : {&inputBufferSize, &outputBufferSize}) size->setActualValue(size->getRequestedValue());
     sampleClock->chooseSource(sampleClock->getSource().getRequestedValue());
@@ -84,7 +84,7 @@ void tCDIODeviceExpert::compileTiming(const tCDIORequest& request, tStatus2& sta
         checkSampleClock(request, status);
         routeSampleClock(request, status);
         planTransfer(request, *plan, status);
-        if (status.isNotFatal()) showPlan();
+        if (status.isNotFatal()) setActualValues();
     } else {
         sampleClock->releaseRoute(status);
         sampleClockExport.releaseRoute(status);
@@ -102,7 +102,7 @@ void tCDIODeviceExpert::routeSampleClock(const tCDIORequest& request, tStatus2& 
     sampleClockExport.setDestinationTerminal(clock, tSignalModifiers::kNone, {}, status);
 }
 
-void tCDIODeviceExpert::showPlan() {
+void tCDIODeviceExpert::setActualValues() {
     (group->isOutput() ? outputBufferSize : inputBufferSize).setActualValue(plan->bufferSize);
     for (nZVMEL200::tAttributeBase* verified : std::initializer_list<nZVMEL200::tAttributeBase*>{
              &timingType, &sampleMode, &samplesPerChannel, &inputBufferSize, &inputFIFOSize, &outputBufferSize,

@@ -50,11 +50,11 @@ class tCDIODeviceExpert : public tRegisteredDerived<tCDIODeviceExpert, tQIODigDe
     std::array<tRouteExpert*, 3> getRoutes() { return {&*sampleClock, &changeEventExport, &sampleClockExport}; }
 
     // The steps of a compile.
-    void forgetLastCompile(tStatus2& status);
+    void resetToRequestedValues(tStatus2& status);
     tCDIORequest readRequest(tStatus2& status);
     void compileTiming(const tCDIORequest& request, tStatus2& status);
     void routeSampleClock(const tCDIORequest& request, tStatus2& status);
-    void showPlan();
+    void setActualValues();
     void chooseStreamBuilder(tStatus2& status);
 
     const tDeviceDescriptor* board = nullptr;

@@ -25,7 +25,7 @@ i32 getTransferMode(const tCDIOPlan& plan) {
 
 u32 getTotalSamples(const tCDIOPlan& plan) { return plan.isFinite() ? plan.samplesPerChannel : 0; }
 
-// 0 when it is not known: changes come when they come.
+// 0 when it is not known, as in change detection.
 tFixedTime getSampleInterval(const tCDIOPlan& plan) {
     const bool hasRate = plan.streamBuilderKind == tStreamBuilderKind::clocked && plan.sampleClockRate != 0.0;
     return hasRate ? tFixedTime::fromSeconds(1.0 / plan.sampleClockRate) : tFixedTime();
@@ -63,7 +63,7 @@ void tCDIOInputStreamSettingsBuilder::compile(tStatus2& status) {
 }
 
 u32 tCDIOInputStreamSettingsBuilder::compileChangeDetection(tStatus2& status) {
-    auto& fields = _afresh(changeDetection);
+    auto& fields = _resetFields(changeDetection);
     fields.withTransfer = plan->hasTransfer();
     if (fields.withTransfer) {
         readers.removeFromRuntime();
@@ -108,7 +108,7 @@ u32 tCDIOInputStreamSettingsBuilder::compileTransfer(tStatus2& status) {
 
 u32 tCDIOInputStreamSettingsBuilder::compileDMA(tStatus2& status) {
     _keepOnly(tMechanism::dma);
-    _checkBlock(kInputTransferBlock, plan->inputBlockSize, status);
+    checkTransferBlock(kInputTransferBlock, plan->inputBlockSize, plan->bufferSize, status);
     describeStream(status);
     _describeDMA(plan->input, plan->inputBlockSize).transferMode = getTransferMode(*plan);
     stream.getTransfer().words.push_back({nZVQLR100::tTransferWordID::kTotalScans, getTotalSamples(*plan)});
@@ -134,7 +134,7 @@ u32 tCDIOInputStreamSettingsBuilder::compileInterrupts(tStatus2& status) {
 u32 tCDIOInputStreamSettingsBuilder::compileImmediate(tStatus2& status) {
     _keepOnly(tMechanism::immediate);
     _describeImmediate().sampleInterval = getSampleInterval(*plan);
-    _afresh(fifo);
+    _resetFields(fifo);
     fifo.commit(status);
     immediate.commit(status);
     return immediate.getPrimitiveID();
@@ -147,7 +147,7 @@ void tCDIOInputStreamSettingsBuilder::describeStream(tStatus2& status) {
 }
 
 void tCDIOInputStreamSettingsBuilder::commitFIFO(tStatus2& status) {
-    _afresh(fifo).requestCondition = toFIFOCode(plan->input.condition.value);
+    _resetFields(fifo).requestCondition = toFIFOCode(plan->input.condition.value);
     fifo.commit(status);
 }
 

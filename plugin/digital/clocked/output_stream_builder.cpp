@@ -60,7 +60,7 @@ void tCDIOOutputStreamSettingsBuilder::compile(tStatus2& status) {
 
 void tCDIOOutputStreamSettingsBuilder::compileDMA(tStatus2& status) {
     _keepOnly(tMechanism::dma);
-    _checkBlock(kOutputTransferBlock, plan->outputBlockSize, status);
+    checkTransferBlock(kOutputTransferBlock, plan->outputBlockSize, plan->bufferSize, status);
     auto& buffered = describeStream(status);
     buffered.totalScans = plan->onboardMemoryOnly ? plan->bufferSize : plan->isFinite() ? plan->samplesPerChannel : 0;
     buffered.scansPerSecond = plan->sampleClockRate;
@@ -68,7 +68,6 @@ void tCDIOOutputStreamSettingsBuilder::compileDMA(tStatus2& status) {
     auto& fields = _describeDMA(plan->output, plan->outputBlockSize);
     auto& [configuration, words] = stream.getTransfer();
     configuration.push_back({tTransferLayout::kDigitalOutputOption, tTransferLayout::kDigitalOutputValue});
-    if (!board->isPlugIn()) words.push_back({tTransferWordID::kUSBSampleBytes, sampleBytes});
     words.insert(words.end(),
                  {{tTransferWordID::kTransfersEarly, 1}, {tTransferWordID::kOnboardBytes, sampleBytes * kFIFO}});
     stream.configure(status);
@@ -80,7 +79,7 @@ void tCDIOOutputStreamSettingsBuilder::compileDMA(tStatus2& status) {
         fields.fifoFill = request.fill;
     }
     dma.commit(1, status);
-    _afresh(fifo).requestCondition = request.code;
+    _resetFields(fifo).requestCondition = request.code;
     fifo.commit(status);
     connectChannels(stream.getStreamPrimitiveID(), status);
 }
@@ -88,7 +87,7 @@ void tCDIOOutputStreamSettingsBuilder::compileDMA(tStatus2& status) {
 void tCDIOOutputStreamSettingsBuilder::compileInterrupts(tStatus2& status) {
     _keepOnly(tMechanism::interrupts);
     const tFIFORequest request = toFIFORequest(plan->output.condition.value);
-    _afresh(fifo).requestCondition = request.code;
+    _resetFields(fifo).requestCondition = request.code;
     fifo.commit(status);
     auto& buffered = describeStream(status);
     buffered.fifoRequestBytes =
@@ -111,7 +110,7 @@ void tCDIOOutputStreamSettingsBuilder::compileInterrupts(tStatus2& status) {
 void tCDIOOutputStreamSettingsBuilder::compileImmediate(tStatus2& status) {
     _keepOnly(tMechanism::immediate);
     _describeImmediate();
-    _afresh(fifo).fifoOption = 0;
+    _resetFields(fifo).fifoOption = 0;
     fifo.commit(status);
     immediate.commit(status);
     connectChannels(immediate.getPrimitiveID(), status);

@@ -23,7 +23,7 @@ constexpr struct {
     double rate;
 } kTimebases[]{{u"100kHzTimebase", 1e5}, {u"10MHzRefClock", 1e7}, {u"20MHzTimebase", 2e7}, {u"80MHzTimebase", 8e7}};
 
-// Under which numbers a direction knows its settings.
+// The attribute IDs and the status code that differ between input and output.
 struct tDirectionIDs {
     u32 mechanism, usbRequests, usbRequestBytes, bufferSize, waitMode;
     i32 usbNeedsBuffer;
@@ -50,7 +50,7 @@ class tRules {
 
     void planChangeDetection() {
         const bool hasNoBuffer =
-            isSinglePoint() || (transfer.mechanism.isSet && transfer.isImmediate()) || isBufferRefused();
+            isSinglePoint() || (transfer.mechanism.isSet && transfer.isImmediate()) || isBufferSetToZero();
         plan.streamBuilderKind =
             hasNoBuffer ? tStreamBuilderKind::unbufferedChangeDetection : tStreamBuilderKind::bufferedChangeDetection;
         if (!hasNoBuffer) return;
@@ -88,7 +88,7 @@ class tRules {
   private:
     bool isSinglePoint() const { return request.sampleMode == tAcquisitionType::singlePoint; }
     bool isFinite() const { return request.sampleMode == tAcquisitionType::finite; }
-    bool isBufferRefused() const { return buffer.isSet && buffer.value == 0; }
+    bool isBufferSetToZero() const { return buffer.isSet && buffer.value == 0; }
     bool hasUSBSettings() const { return transfer.usbRequests.isSet || transfer.usbRequestBytes.isSet; }
     template <class Condition> bool isCondition(Condition value) const {
         return transfer.condition.value == i32(value);
@@ -115,8 +115,8 @@ class tRules {
     }
 
     void sizeBuffer() {
-        if (isBufferRefused() && !transfer.mechanism.isSet) return preferMechanism(tMechanism::immediate);
-        if (transfer.isImmediate() ? buffer.value != 0 : isBufferRefused()) return refuseMechanismForBuffer();
+        if (isBufferSetToZero() && !transfer.mechanism.isSet) return preferMechanism(tMechanism::immediate);
+        if (transfer.isImmediate() ? buffer.value != 0 : isBufferSetToZero()) return refuseMechanismForBuffer();
         if (transfer.isImmediate()) return refuseUSBSettings();
         if (request.isOutput) return sizeOutputBuffer();
         plan.bufferSize = buffer.isSet ? buffer.value : std::max(getDefaultInputBuffer(), kSmallestInputBuffer);

@@ -8,6 +8,7 @@
 #include "plugin/digital/clocked/control_lists.h"
 #include "plugin/digital/clocked/device_capabilities.h"
 #include "plugin/digital/clocked/line_tree.h"
+#include "plugin/experts/stream_rules.h"
 #include "plugin/settings/fields/transfer_words.h"
 #include "plugin/support/primitive_names.h"
 
@@ -66,8 +67,8 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         manager.initialize(context->task, {tEnvironmentID::kKernel}, std::string(supervisor), status);
         manager.settings.identifier = {device->getGUID(), std::string(name), 0};
     }
-    // The fields of the manager, with nothing left of the last compile.
-    template <class Settings> static auto& _afresh(tSettingsManager<Settings>& manager) {
+    // Keeps only the identifier.
+    template <class Settings> static auto& _resetFields(tSettingsManager<Settings>& manager) {
         auto& fields = manager.settings.fields();
         std::remove_reference_t<decltype(fields)> fresh;
         fresh.identifier = fields.identifier;
@@ -86,7 +87,7 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         if (!kept) uncommitDroppingErrors(fifo);
     }
 
-    // The fields of the buffered stream afresh, with its size; -50175 when that has more than 32 bits.
+    // Resets the fields of the buffered stream and sets its size; -50175 when that has more than 32 bits.
     auto& _describeStream(tStatus2& status) {
         if (plan->bufferSize > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
         stream.getTransfer() = {};
@@ -95,27 +96,17 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         fields.bytesPerScan = sampleBytes;
         return fields;
     }
-    void _checkBlock(u32 attribute, u64 block, tStatus2& status) const {
-        if (block == 0 || plan->bufferSize % block == 0) return;
-        tReport report;
-        report.addReportItem(tReportKey::listedAttributeID,
-                             std::make_shared<nZVMDBG100::tPropertyIDReportable>(attribute));
-        raise(status, kBufferNotMultipleOfBlock, report.refused(block).add(tReportKey::bufferSize, plan->bufferSize));
-    }
-    // Adds to the stream what the driver of a DMA or bulk transfer is told in both directions, and gives the fields of
-    // that transfer afresh.
+    // Adds the words of a DMA or bulk transfer to the stream, and resets and fills the fields of that transfer.
     auto& _describeDMA(const tCDIOTransfer& transfer, u64 block) {
-        using nZVLMSL100::tBehavior, nZVQLR100::tTransferLayout, nZVQLR100::tTransferWordID;
-        if (plan->waitMode == tWaitMode::poll) stream.getStream().wait = {tBehavior::kPoll};
-        if (plan->waitMode == tWaitMode::yield) stream.getStream().wait = {tBehavior::kYield};
-        if (plan->waitMode == tWaitMode::sleep) stream.getStream().wait = {tBehavior::kSleep, plan->sleepMilliseconds};
+        using nZVQLR100::tTransferLayout, nZVQLR100::tTransferWordID;
+        stream.getStream().wait = {toStreamBehavior(plan->waitMode), plan->sleepMilliseconds};
         auto& [configuration, words] = stream.getTransfer();
         configuration = {{tTransferLayout::kFIFOWordBytes, sampleBytes},
                          {tTransferLayout::kAlignment, 4},
                          {tTransferLayout::kScanBytes, sampleBytes}};
         words = {{tTransferWordID::kBlock, static_cast<u32>(block)}}; // which fits, since the buffer does
 
-        auto& fields = _afresh(dma);
+        auto& fields = _resetFields(dma);
         fields.dmaValue1 = stream.getKernelPrimitiveID();
         fields.dmaValue2 = stream.getStreamPrimitiveID();
         if (board->isPlugIn()) return fields;
@@ -123,19 +114,20 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
                                    {tTransferWordID::kUSBFixed59, 2},
                                    {tTransferWordID::kUSBRequestBytes, transfer.usbRequestBytes.value},
                                    {tTransferWordID::kUSBRequests, transfer.usbRequests.value}});
+        if (context->group.isOutput()) words.push_back({tTransferWordID::kUSBSampleBytes, sampleBytes});
         if (board->busSubKind <= 2) words.push_back({tTransferWordID::kUSBSubKind, board->busSubKind});
         fields.endpointIdentifier = {device->getGUID(), std::string(nPrimitives::kEndpointManager), 0};
         return fields;
     }
     auto& _describeInterrupts() {
-        auto& fields = _afresh(interrupt);
+        auto& fields = _resetFields(interrupt);
         fields.bufferPrimitiveID = stream.getKernelPrimitiveID();
         fields.fifoPrimitiveID = fifo.getPrimitiveID();
         fields.bufferSize = 2 * nBoards::kClockedDigitalFIFO;
         return fields;
     }
     auto& _describeImmediate() {
-        auto& fields = _afresh(immediate);
+        auto& fields = _resetFields(immediate);
         fields.fifoPrimitiveID = fifo.getPrimitiveID();
         fields.fifoSize = nBoards::kClockedDigitalFIFO;
         fields.finiteAcquisition = plan->isFinite();

@@ -62,7 +62,7 @@ u32 tTarskLineFilterExpert::chooseSetting(tAttribute<double>& width, tStatus2& s
     return kNoFilter;
 }
 
-// A pending entry gives way only when it is what the last commit has left.
+// A pending entry can be replaced only while it equals the committed one.
 void tTarskLineFilterExpert::request(const tFilterLine& line, u32 setting, tStatus2& status) {
     if (status.isFatal()) return;
     const auto isOfLine = [&](const auto& entry) { return tFilterLine{entry.lineKind, entry.lineNumber} == line; };
