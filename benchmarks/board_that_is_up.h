@@ -14,11 +14,12 @@ struct tBoardThatIsUp {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n"
                                "CalibrationPassword = \"QZ\"\nMakerTag = \"TEST\"\nShortMakerTag = \"TT\"\n");
         const tSettingsStore settings(file, status);
-        const nSimulation::tBoard& board = computer.plug({.productID = productID});
-        if (hasAccessory) computer.cable(board, 0x44A); // a connection and a cold-junction sensor
-        tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
+        board = &computer.plug({.productID = productID});
+        if (hasAccessory) computer.cable(*board, 0x44A); // a connection and a cold-junction sensor
+        tDriverBroker::startDevice(tDriverProxy(board->getGUID()), status);
     }
 
     tStatus2 status;
     nSimulation::tComputer computer;
+    nSimulation::tBoard* board = nullptr;
 };

@@ -1,10 +1,12 @@
-// Digital channels between records and values, against plain loops; and the cost of channels in a compile.
+// Digital channels between records and values, in a compile, and on a simulated board.
 
 #include "benchmarks/board_that_is_up.h"
+#include "framework/attributes/catalogue/counter_output.h"
 #include "framework/attributes/catalogue/digital.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/digital/line_expression.h"
+#include "tests/virtual_clock.h"
 
 #include <benchmark/benchmark.h>
 
@@ -90,5 +92,42 @@ void digitalCompile(benchmark::State& state) {
     if (status.isFatal()) state.SkipWithError("the task failed");
 }
 BENCHMARK(digitalCompile)->Arg(1)->Arg(32);
+
+// A thousand changes of a line with that frequency.
+void changeDetection(benchmark::State& state) {
+    const auto hertz = static_cast<double>(state.range(0));
+    tVirtualClock clock(1);
+    tBoardThatIsUp machine;
+    tStatus2& status = machine.status;
+    tMeasurementTask task;
+    task.addChannel(u"Dev1/port0", u"port", status);
+    task.set(kTimingType, tSampleTimingType::changeDetection, status);
+    task.set(kChangeDetectionRisingLines, tTexts{u"Dev1/port0/line0"}, status);
+    task.start(status);
+    nSimulation::tBoard& board = *machine.board;
+    board.terminals.drive(u"port0/line0", nSimulation::square(hertz, board.getTime() + 0.5 / hertz));
+    double values[1000];
+    for (auto _ : state) {
+        clock.sleep(static_cast<u64>(1000 * 1e9 / hertz));
+        if (task.read(1000, 0, values, nullptr, status) != 1000) state.SkipWithError("changes are missing");
+    }
+}
+BENCHMARK(changeDetection)->ArgName("hertz")->Arg(10)->Arg(100'000)->Unit(benchmark::kMicrosecond);
+
+// One run of 10 MHz that lasts so many microseconds.
+void frequencyOutputRun(benchmark::State& state) {
+    tVirtualClock clock(1);
+    tBoardThatIsUp machine;
+    tMeasurementTask task;
+    task.addChannel(u"Dev1/freqout", u"output", machine.status);
+    task.set(kPulseFrequency, u"output", 10e6, machine.status);
+    for (auto _ : state) {
+        task.start(machine.status);
+        clock.sleep(static_cast<u64>(state.range(0)) * 1000);
+        task.stop(machine.status);
+    }
+    if (machine.status.isFatal()) state.SkipWithError("the task failed");
+}
+BENCHMARK(frequencyOutputRun)->Arg(1)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
 
 }

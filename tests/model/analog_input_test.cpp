@@ -60,6 +60,7 @@ class tAnalogInputModel final : public tTaskModel {
     explicit tAnalogInputModel(const tContext& where)
         : tTaskModel(where, {u"ai0", u"ai1", u"ai2", u"ai3", u"ai7", u"ai8", u"ai10", u"_ghost", u"ai99"},
                      listAttributes()) {
+        if (context.device == u"Dev2") context.computer.cable(context.board, 0x44A); // a connection and a CJC expert
         drive();
     }
 

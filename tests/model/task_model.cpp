@@ -248,7 +248,7 @@ void runTaskModel(const std::vector<u32>& products,
             calls +=
                 (std::ostringstream() << toUtf8(name) << " is 0x" << std::hex << board.getOptions().productID << '\n')
                     .str();
-            models.push_back(makeModel({board, name, random, calls}));
+            models.push_back(makeModel({computer, board, name, random, calls}));
         }
         for (int i = 0; i < 150 && !testing::Test::HasFailure(); ++i) models[random() % 2]->step();
         models.clear();

@@ -25,6 +25,7 @@ struct tModelAttribute {
 class tTaskModel {
   public:
     struct tContext {
+        nSimulation::tComputer& computer;
         nSimulation::tBoard& board;
         std::u16string device; // "Dev1"
         std::mt19937& random;

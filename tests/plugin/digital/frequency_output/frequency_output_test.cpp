@@ -72,6 +72,17 @@ TEST_F(FrequencyOutput, PutsOutEveryFrequencyThatItReports) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
+TEST_F(FrequencyOutput, KeepsNoListOfEdges) {
+    tMeasurementTask task;
+    start(task, 10e6, status);
+    largestAllocation = 0;
+    clock.sleep(3'600'000'000'000);
+    computer.catchUp();
+    EXPECT_EQ(measure(u"TXF14"), 10e6);
+    task.stop(status);
+    EXPECT_LT(largestAllocation, 4096u);
+}
+
 TEST_F(FrequencyOutput, ReachesItsDefaultTerminalOnEveryBoard) {
     for (const tDeviceDescriptor& product : nBoards::getDeviceDescriptors()) {
         if (!product.analogInput) continue;

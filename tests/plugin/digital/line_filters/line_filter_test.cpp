@@ -2,9 +2,10 @@
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/experts/filter_line_manager.h"
 #include "plugin/digital/line_filters/filter_rules.h"
+#include "tests/allocation_sweep.h"
 #include "tests/board_fixture.h"
-#include "tests/plugin/experts/user_settings.h"
 #include "tests/plugin/settings/recording_writer.h"
+#include "tests/task_inspection.h"
 
 namespace nZVQLX100 {
 namespace {
@@ -167,6 +168,22 @@ TEST_F(LineFilter, KeepsShortPulsesFromATrigger) {
     }
 }
 
+TEST_F(LineFilter, KeepsShortPulsesFromTheClockOfADigitalInput) {
+    tClient client(*board, 1, status);
+    status.merge(client.request(u"TXF0", 6.425e-6));
+    client.commit(status);
+    tMeasurementTask task;
+    add(task, u"port0", status);
+    task.set(kTimingType, tSampleTimingType::sampleClock, status);
+    task.set(kSampleClockSource, u"TXF0", status);
+    task.start(status);
+    ASSERT_EQ(status.getCode(), 0);
+    pulse(u"TXF0", 1'000);
+    EXPECT_FALSE(hasFired(task));
+    pulse(u"TXF0", 10'000);
+    EXPECT_TRUE(hasFired(task));
+}
+
 TEST_F(LineFilter, DelaysASlowClockAndStopsAFastOne) {
     using namespace nSimulation;
     tClient client(*board, 1, status);
@@ -194,6 +211,7 @@ TEST_F(LineFilter, SendsOneEntryForEachLine) {
                                             {u"/Dev1/PXI_Trig5", 2.56e-3},
                                             {u"TXF5", 1.25e-7},
                                             {u"TXF6", 0.0},
+                                            {u"", 0.0},
                                             {u"ai/StartTrigger", 0.0}})
         status.merge(client.request(terminal, seconds));
     client.commit(status);
@@ -235,7 +253,7 @@ TEST_F(LineFilter, RefusesWithAReportAndChangesNothing) {
     for (const auto& [outcome, code, texts, attributes] : cases) {
         EXPECT_EQ(outcome.getCode(), code);
         EXPECT_EQ(listTextItems(outcome), texts);
-        EXPECT_EQ(getAttributesNamedIn(outcome), attributes) << code;
+        EXPECT_EQ(namedAttributes(outcome), attributes) << code;
     }
     const auto* allowed = castTo<nZVMDBG100::tIntrinsicTypeReportable<double>>(
         cases[6].outcome.getDescription()->find(tReportKey::allowedValues));
@@ -277,6 +295,30 @@ TEST_F(LineFilter, SurvivesEveryFailingRequest) {
         client.commit(outcome);
         client.uncommit(outcome);
     });
+}
+
+TEST_F(LineFilter, SurvivesEveryFailingAllocation) {
+    tClient client(*board, 0, status);
+    tAttribute<tText> terminal(1);
+    tAttribute<u32> isEnabled(2), unsupported(4);
+    tAttribute<double> width(3);
+    terminal.setValue(tAttributeState::byUser, u"/Dev1/VRSB5", status);
+    isEnabled.setValue(tAttributeState::byUser, 1, status);
+    width.setValue(tAttributeState::byUser, 2.56e-3, status);
+    const auto flow = [&](tStatus2& outcome) {
+        client.expert = createInstanceOf<nZVQTCR100::iFilterLineManager>("nZVQLX100::tTarskLineFilterExpert", outcome);
+        if (!client.expert) return;
+        client.expert->initialize(board->getGUID(), 2, client.task, *client.terminals, outcome);
+        client.expert->configureLineFilter({terminal, isEnabled, width, unsupported}, outcome);
+        client.expert->commit(outcome);
+    };
+    const auto check = [&](bool hasSucceeded) {
+        if (hasSucceeded) { EXPECT_EQ(client.getSentEntries(), "1 5 3 "); }
+        client.expert.reset();
+        EXPECT_TRUE(client.task.getPrimitives().empty());
+        board->clearRecords();
+    };
+    EXPECT_GT(sweepAllocations(flow, check), 10u);
 }
 
 }

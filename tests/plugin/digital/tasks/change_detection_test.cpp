@@ -1,3 +1,4 @@
+#include "tests/allocations.h"
 #include "tests/plugin/digital/tasks/digital_fixture.h"
 
 namespace {
@@ -98,6 +99,26 @@ TEST_F(ChangeDetection, TheExportedEventClocksAnOutputWhoseLinesAreWatched) {
     for (const u32 levels : {1, 0, 1}) apply(0, levels, 1);
     EXPECT_EQ(look(0), 0x21u);
     ASSERT_OK(status);
+}
+
+TEST_F(ChangeDetection, NeedsNoMoreMemoryTheLongerItRuns) {
+    const auto detector = makeInput({u"port0/line0"}), output = makeOutput({u"port0/line7"});
+    watchLines(*detector, u"port0/line7", u"port0/line7");
+    setClock(*output, 0, status);
+    detector->start(status);
+    write(*output, {1, 0});
+    output->start(status);
+    runClock(1e5);
+    double values[1000];
+    const auto run = [&](int blocks) {
+        while (blocks-- > 0) ASSERT_EQ(detector->read(1000, 100, values, nullptr, status), 1000u);
+    };
+    run(3);
+    const std::ptrdiff_t before = getLiveAllocations();
+    largestAllocation = 0;
+    run(30);
+    EXPECT_EQ(getLiveAllocations(), before);
+    EXPECT_LT(largestAllocation, 20'000u);
 }
 
 TEST_F(ChangeDetection, SeesEachUpdateOfAClockedOutput) {

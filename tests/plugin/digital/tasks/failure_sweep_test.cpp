@@ -64,7 +64,9 @@ TEST_P(DigitalAllocationSweep, EachAllocationFailsOnce) {
 
 using enum tSampleTimingType;
 constexpr tFlow kOnDemandOutput{"OnDemandOutput", onDemand, tMechanism::immediate, true},
-    kBufferedChanges{"BufferedChanges", changeDetection, tMechanism::dma, false};
+    kOutputByDMA{"OutputByDMA", sampleClock, tMechanism::dma, true},
+    kBufferedChanges{"BufferedChanges", changeDetection, tMechanism::dma, false},
+    kSingleChanges{"SingleChanges", changeDetection, tMechanism::immediate, false};
 const auto getName = [](const auto& flow) { return flow.param.name; };
 
 INSTANTIATE_TEST_SUITE_P(, DigitalSweep,
@@ -72,9 +74,9 @@ INSTANTIATE_TEST_SUITE_P(, DigitalSweep,
                                          tFlow{"OnDemandInput", onDemand, tMechanism::immediate, false},
                                          tFlow{"InputByInterrupts", sampleClock, tMechanism::interrupts, false},
                                          tFlow{"ImmediateInput", sampleClock, tMechanism::immediate, false},
-                                         tFlow{"OutputByDMA", sampleClock, tMechanism::dma, true},
-                                         tFlow{"SingleChanges", changeDetection, tMechanism::immediate, false}),
+                                         kOutputByDMA, kSingleChanges),
                          getName);
-INSTANTIATE_TEST_SUITE_P(, DigitalAllocationSweep, testing::Values(kOnDemandOutput, kBufferedChanges), getName);
+INSTANTIATE_TEST_SUITE_P(, DigitalAllocationSweep,
+                         testing::Values(kOnDemandOutput, kOutputByDMA, kBufferedChanges, kSingleChanges), getName);
 
 }
