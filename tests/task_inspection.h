@@ -3,21 +3,11 @@
 
 #include "framework/runtime/task.h"
 #include "framework/status/describe.h"
-#include "framework/status/description.h"
 #include "framework/values/utf.h"
 #include "simulation/sent_settings.h"
+#include "tests/plugin/experts/user_settings.h"
 
 #include <gtest/gtest.h>
-
-// The attributes that a failure names, in order.
-inline std::vector<u32> namedAttributes(const tStatus2& status) {
-    std::vector<u32> ids;
-    if (const auto* description = status.getDescription())
-        for (const auto& item : description->getItems())
-            if (const auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
-                ids.push_back(id->getAttributeID());
-    return ids;
-}
 
 inline std::string textOf(const tStatus2& status) { return status.getCode() == 0 ? "" : toUtf8(describe(status)); }
 

@@ -1,5 +1,5 @@
 #pragma once
-// What a test sets in a user's place.
+// What a test sets in a user's place, and which attributes a failure is about.
 
 #include "framework/attributes/attribute.h"
 
@@ -19,4 +19,13 @@ template <class Owner> void setAsUser(Owner& owner, const tUserSettings& setting
                     attribute->setValue(tAttributeState::byUser, T(known), status);
             },
             value);
+}
+
+inline std::vector<u32> getAttributesNamedIn(const tStatus2& status) {
+    std::vector<u32> ids;
+    if (const auto* description = status.getDescription())
+        for (const auto& item : description->getItems())
+            if (const auto* id = castTo<nZVMDBG100::tPropertyIDReportable>(item.value.get()))
+                ids.push_back(id->getAttributeID());
+    return ids;
 }

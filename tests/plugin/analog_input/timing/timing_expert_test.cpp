@@ -10,7 +10,6 @@
 #include "plugin/settings/fields/ai_timing.h"
 #include "tests/plugin/experts/user_settings.h"
 #include "tests/simulation/task_on_board.h"
-#include "tests/task_inspection.h"
 
 #include <algorithm>
 #include <cmath>
@@ -207,7 +206,7 @@ TEST(AITimingExpert, RefusesWhatCannotBe) {
         tTimedInput input(kPlain, expected.settings);
         const tStatus2 outcome = input.compile();
         EXPECT_EQ(outcome.getCode(), expected.code);
-        EXPECT_EQ(namedAttributes(outcome), expected.named);
+        EXPECT_EQ(getAttributesNamedIn(outcome), expected.named);
     }
 }
 
@@ -216,7 +215,7 @@ TEST(AITimingExpert, NamesTheHighestRateThatAccessoriesAllow) {
     const tScan scan{.channels = 4, .accessory = {tAccessoryTiming::scanning, 1e-5}};
     const tStatus2 outcome = input.compile(scan);
     EXPECT_EQ(outcome.getCode(), -200332);
-    EXPECT_EQ(namedAttributes(outcome), std::vector<u32>{4932});
+    EXPECT_EQ(getAttributesNamedIn(outcome), std::vector<u32>{4932});
 }
 
 TEST(AITimingExpert, DependsOnWhatTheUserHasSetAlone) {

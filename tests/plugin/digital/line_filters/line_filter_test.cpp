@@ -253,7 +253,7 @@ TEST_F(LineFilter, RefusesWithAReportAndChangesNothing) {
     for (const auto& [outcome, code, texts, attributes] : cases) {
         EXPECT_EQ(outcome.getCode(), code);
         EXPECT_EQ(listTextItems(outcome), texts);
-        EXPECT_EQ(namedAttributes(outcome), attributes) << code;
+        EXPECT_EQ(getAttributesNamedIn(outcome), attributes) << code;
     }
     const auto* allowed = castTo<nZVMDBG100::tIntrinsicTypeReportable<double>>(
         cases[6].outcome.getDescription()->find(tReportKey::allowedValues));

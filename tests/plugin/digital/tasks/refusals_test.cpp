@@ -103,7 +103,7 @@ TEST_F(Refusals, NameTheirCauseAndGoWithIt) {
         for (const tSetting& setting : refusal.settings) change(setting, false);
         ASSERT_OK(status);
         task->verify(status);
-        EXPECT_EQ(namedAttributes(status), refusal.named);
+        EXPECT_EQ(getAttributesNamedIn(status), refusal.named);
         if (!refusal.keys.empty()) { EXPECT_EQ(listKeys(status), refusal.keys); }
         EXPECT_EQ(takeCode(), refusal.code);
         change(refusal.settings.back(), true);

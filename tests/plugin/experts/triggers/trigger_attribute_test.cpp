@@ -1,7 +1,6 @@
 #include "plugin/experts/triggers/trigger_attribute.h"
 
 #include "tests/plugin/experts/user_settings.h"
-#include "tests/task_inspection.h"
 
 #include <gtest/gtest.h>
 
@@ -18,7 +17,7 @@ TEST(TriggerAttribute, KeepsTheFirstValueOfAPassAndNamesBothTriggersInAConflict)
     source.set(u"ai1", ofReference, status);
     EXPECT_EQ(status.getCode(), -200261);
     EXPECT_EQ(source.get().getText(), u"ai0");
-    EXPECT_EQ(namedAttributes(status), (std::vector<u32>{5156, 5016}));
+    EXPECT_EQ(getAttributesNamedIn(status), (std::vector<u32>{5156, 5016}));
 }
 
 }

@@ -8,7 +8,6 @@
 #include "plugin/experts/triggers/start_trigger_expert.h"
 #include "tests/plugin/experts/user_settings.h"
 #include "tests/simulation/task_on_board.h"
-#include "tests/task_inspection.h"
 
 #include <gtest/gtest.h>
 
@@ -187,7 +186,7 @@ TEST(Triggers, ShareTheComparatorOrSayWhoDisagrees) {
         task.set({expected.change});
         const tStatus2 conflict = task.compile();
         EXPECT_EQ(conflict.getCode(), -200261);
-        EXPECT_EQ(namedAttributes(conflict), expected.named);
+        EXPECT_EQ(getAttributesNamedIn(conflict), expected.named);
 
         task.set(agreed);
         for (const auto& [level, code] : {std::pair(5.0, 768), std::pair(-5.0, 256)}) {
@@ -241,7 +240,7 @@ TEST(Triggers, WatchAChannelInTheUnitOfItsUser) {
     task.set({{8756, 10050}});
     const tStatus2 conflict = task.compile(&channel);
     EXPECT_EQ(conflict.getCode(), -200261);
-    EXPECT_EQ(namedAttributes(conflict), (std::vector<u32>{8756, 100}));
+    EXPECT_EQ(getAttributesNamedIn(conflict), (std::vector<u32>{8756, 100}));
     task.set({{5120, u"ATXF0"}});
     ASSERT_EQ(task.compile().getCode(), 0);
     task.on.run(task.getCommitOperations(), task.status);
@@ -278,7 +277,7 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
         task.set(expected.settings);
         const tStatus2 outcome = task.compile();
         EXPECT_EQ(outcome.getCode(), expected.code);
-        EXPECT_EQ(namedAttributes(outcome), expected.named);
+        EXPECT_EQ(getAttributesNamedIn(outcome), expected.named);
     }
 }
 
