@@ -25,7 +25,10 @@ class tStreamSupervisor final : public nZVMRL100::iKernelSupervisor {
         known().byPrimitive.erase(primitiveID);
     }
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override {
-        auto sent = readSettings<nZVLMSRL100::tBufferStreamKernelModeFields>(externalForm, primitiveID, status);
+        u32 sentID = kNoPrimitive;
+        auto sent = readSettings<nZVLMSRL100::tBufferStreamKernelModeFields>(externalForm, sentID, status);
+        if (status.isFatal()) return;
+        primitiveID = sentID;
         const std::lock_guard guard(known().lock);
         known().byPrimitive[primitiveID] = std::move(sent.words);
     }
