@@ -20,7 +20,7 @@ void tDigChannelExpert::initialize(const tDigChannelOrigin& origin, tStatus2& st
     for (const tLineCaps* line : origin.lines) lines.push_back(_createDigLineInfo(origin, *line, status));
 
     for (auto* attribute : getOwnAttributes()) attribute->setOwner(&origin.task);
-    channelType.setDefaultValue(tChannelType::digitalInput, status);
+    channelType.setDefaultValue(i32(tChannelType::digitalInput), status);
     channelType.setRange(&kDigitalTypes);
     fullName = capabilities->getName() + u'/' + std::u16string(origin.physicalChannel);
     onlyThisChannel = oneOf(std::u16string_view(fullName));
@@ -48,7 +48,7 @@ bool tDigChannelExpert::hasLine(const tLineCaps& wanted) const {
 tDigDirection tDigChannelExpert::getChannelType(tStatus2& status) {
     if (status.isFatal() || !channelType.hasChanged()) return direction;
     channelType.markUnchanged();
-    switch (channelType.getActualValue(status)) {
+    switch (tChannelType{channelType.getActualValue(status)}) {
     case tChannelType::digitalInput: return direction = tDigDirection::input;
     case tChannelType::digitalOutput: return direction = tDigDirection::output;
     default: raise(status, kNoDigitalChannelType); return direction;

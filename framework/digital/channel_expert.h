@@ -1,7 +1,7 @@
 #pragma once
 // The expert of a digital channel: a port, a line or a range of lines of one port, for input or for output.
 
-#include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/attribute.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/digital.h"
 #include "framework/attributes/provider.h"
@@ -97,6 +97,12 @@ class tDigChannelExpert
     std::vector<std::unique_ptr<tDigLineInfo>> lines; // as the channel names them
 
   private:
+    // The identity of tAttributeEnum<tChannelType> belongs to the plug-in, so the framework cannot use that class.
+    struct tTypeAttribute final : tAttribute<i32> {
+        explicit tTypeAttribute(u32 number) : tAttribute<i32>(number) {}
+        bool _isEnumeration() const override { return true; }
+    };
+
     std::array<nZVMEL200::tAttributeBase*, 5> getOwnAttributes() {
         return {&channelType, &physicalChannel, &tristate, &inputMemoryMapped, &outputMemoryMapped};
     }
@@ -107,7 +113,7 @@ class tDigChannelExpert
     iChannelExpert* parent = nullptr;
     tDigDirection direction = tDigDirection::input;
 
-    tAttributeEnum<tChannelType> channelType{kChannelType};
+    tTypeAttribute channelType{kChannelType};
     tAttribute<tText> physicalChannel{kPhysicalChannel};
     tAttribute<u32> tristate{kDITristate}, inputMemoryMapped{kDIMemoryMapped}, outputMemoryMapped{kDOMemoryMapped};
     tRange<std::u16string_view> onlyThisChannel; // a digital channel cannot be moved

@@ -1,6 +1,7 @@
 #pragma once
 // A digital channel of a board with clocked lines. It adds how its samples travel, and six attributes on each line.
 
+#include "framework/attributes/attribute_enum.h"
 #include "framework/digital/channel_expert.h"
 #include "plugin/boards/device_descriptor.h"
 #include "plugin/digital/clocked/line_tree.h"

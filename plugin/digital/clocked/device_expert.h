@@ -2,6 +2,7 @@
 // The expert of digital tasks on boards whose port 0 can follow a clock: on demand, on a sample clock, or at each
 // change of chosen lines.
 
+#include "framework/attributes/attribute_enum.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/timing_expert.h"
 #include "plugin/digital/clocked/line_tree.h"
