@@ -35,7 +35,9 @@ class BoardFixture : public Machine {
         const auto requests = board->log.getRequests();
         ASSERT_GE(requests.size(), fewestRequests);
         for (std::size_t i = 0; i < requests.size(); ++i) {
-            const bool isDropped = requests[i].number == nZVMRL100::tPhase::kDetach; // while the runtime is destroyed
+            // A digital task detaches its primitives while its runtime is destroyed.
+            const bool isDropped = requests[i].receiver == nSimulation::tRequest::tReceiver::digitalPhase &&
+                                   requests[i].number == nZVMRL100::tPhase::kDetach;
             board->log.failRequest(i, kInjected);
             EXPECT_EQ(run(), isDropped ? 0 : kInjected) << "request " << i;
             EXPECT_EQ(run(), 0) << "after request " << i;
