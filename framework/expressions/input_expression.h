@@ -40,9 +40,13 @@ class tInputScaler {
     const tRecordLayout layout;
 };
 
+class tInputDataSpecification;
+
 class iInputExpression {
   public:
     virtual ~iInputExpression() = default;
+    // The end of the chain; null when an expression lacks its input.
+    virtual const tInputDataSpecification* getDataSpecification() const = 0;
     // Null on an error. -50004 when an expression lacks its input, -50003 when the samples are not in such records.
     virtual std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const = 0;
 };

@@ -115,20 +115,32 @@ tScaler createScalerOf(const iInputExpression* expression, const tRecordLayout& 
 
 }
 
+u32 tInputDataSpecification::getSize() const {
+    switch (format) {
+    case tFormat::i8: return 1;
+    case tFormat::u16:
+    case tFormat::i16: return 2;
+    case tFormat::u32:
+    case tFormat::i32: return 4;
+    default: return 0;
+    }
+}
+
 tScaler tInputDataSpecification::createScaler(const tRecordLayout& layout, tStatus2& status) const {
     if (status.isFatal()) return nullptr;
-    const u32 size = format == tFormat::u16 || format == tFormat::i16 ? 2 : 4;
-    if (primitive != layout.primitive || layout.bytes < size || byteOffset > layout.bytes - size) {
+    const u32 size = getSize();
+    if (size == 0 || primitive != layout.primitive || layout.bytes < size || byteOffset > layout.bytes - size) {
         raise(status, kOutOfRange);
         return nullptr;
     }
     switch (format) {
+    case tFormat::i8: return std::make_unique<tSamplesOf<::i8>>(layout, byteOffset);
     case tFormat::u16: return std::make_unique<tSamplesOf<::u16>>(layout, byteOffset);
     case tFormat::i16: return std::make_unique<tSamplesOf<::i16>>(layout, byteOffset);
     case tFormat::u32: return std::make_unique<tSamplesOf<::u32>>(layout, byteOffset);
     case tFormat::i32: return std::make_unique<tSamplesOf<::i32>>(layout, byteOffset);
+    default: return nullptr;
     }
-    return nullptr;
 }
 
 tScaler tInputScaleExpression::_createInput(const tRecordLayout& layout, tStatus2& status) const {

@@ -10,12 +10,18 @@ namespace nZVMSEL200 {
 // Where a channel's samples lie: the end of each chain.
 class tInputDataSpecification final : public iInputExpression {
   public:
-    enum class tFormat : u32 { u16 = 3, i16 = 4, u32 = 5, i32 = 6 };
+    enum class tFormat : u32 { none = 0, i8 = 2, u16 = 3, i16 = 4, u32 = 5, i32 = 6 };
 
     u32 primitive = 0xFFFFFFFF;
     u32 byteOffset = 0; // in the record
     tFormat format = tFormat::i16;
+    // The stream carries these samples alone and without gaps, whatever width its terminal states.
+    bool hasOwnStream = false;
+    // The stream is set to deliver another type than this one. The task can run, but a read gives -50003.
+    bool isReadInOtherFormat = false;
 
+    u32 getSize() const; // of a sample, in bytes
+    const tInputDataSpecification* getDataSpecification() const override { return this; }
     std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
 };
 
@@ -33,6 +39,9 @@ class tInputScaleExpression : public iInputExpression {
   public:
     void setInput(const iInputExpression* newInput) { input = newInput; }
     const iInputExpression* getInput() const { return input; }
+    const tInputDataSpecification* getDataSpecification() const override {
+        return input ? input->getDataSpecification() : nullptr;
+    }
 
   protected:
     std::unique_ptr<tInputScaler> _createInput(const tRecordLayout& layout, tStatus2& status) const;
@@ -94,6 +103,9 @@ class tInputSubtractExpression final : public iInputExpression {
   public:
     void setMinuend(const iInputExpression* expression) { minuend = expression; }
     void setSubtrahend(const iInputExpression* expression) { subtrahend = expression; }
+    const tInputDataSpecification* getDataSpecification() const override {
+        return minuend ? minuend->getDataSpecification() : nullptr;
+    }
     std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
 
   private:

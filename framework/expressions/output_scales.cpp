@@ -119,9 +119,8 @@ tScaler tOutputDataSpecification::createScaler(const tRecordLayout& layout, tSta
     case tFormat::i16: return createCodes<::i16>(layout, byteOffset, status);
     case tFormat::u32: return createCodes<::u32>(layout, byteOffset, status);
     case tFormat::i32: return createCodes<::i32>(layout, byteOffset, status);
+    default: raise(status, kOutOfRange); return nullptr;
     }
-    raise(status, kOutOfRange);
-    return nullptr;
 }
 
 tScaler tOutputScaleExpression::_createOutput(const tRecordLayout& layout, tStatus2& status) const {

@@ -14,6 +14,9 @@ class iPrimitiveSettingsManager : public nZVORB100::tInterface<iPrimitiveSetting
 
     // The key of a new software trigger, unique within the task; 0 on an error.
     virtual u32 allocateSoftwareTriggerKey(tStatus2& status) = 0;
+    // The record of a key: the request that sends its trigger. A number that is no key gets none.
+    virtual void setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) = 0;
+    virtual void releaseSoftwareTrigger(u32 key) = 0;
 };
 
 }

@@ -4,6 +4,10 @@
 
 namespace nZVMEL200 {
 
+void tTask::setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) {
+    if (status.isNotFatal() && key != 0 && key <= lastTriggerKey) softwareTriggers[key] = request;
+}
+
 u32 tTask::allocateRuntimePrimitiveID(tStatus2& status) { return tRuntime::allocatePrimitiveID(status); }
 
 void tTask::releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) { unreservePrimitive(primitive, {}, status); }

@@ -5,6 +5,7 @@
 #include "framework/routing/primitive_settings_manager.h"
 #include "framework/runtime/runtime.h"
 
+#include <map>
 #include <optional>
 
 namespace nZVMEL200 {
@@ -27,6 +28,10 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     bool isLocked(tStatus2&) override { return locked; }
 
     u32 allocateSoftwareTriggerKey(tStatus2& status) override { return status.isFatal() ? 0 : ++lastTriggerKey; }
+    void setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) override;
+    void releaseSoftwareTrigger(u32 key) override { softwareTriggers.erase(key); }
+    // The records, by their keys.
+    const std::map<u32, tControlOperation>& getSoftwareTriggers() const { return softwareTriggers; }
 
     u32 allocateRuntimePrimitiveID(tStatus2& status) override;
     void releaseRuntimePrimitiveID(u32 primitive, tStatus2& status) override;
@@ -59,6 +64,7 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     const std::string hostName;
     bool locked = false;
     u32 lastTriggerKey = 0;
+    std::map<u32, tControlOperation> softwareTriggers;
     std::vector<tPrimitive> primitives;      // in the order in which they were reserved
     tRuntimeSpecificationChangeList changes; // of which the runtime has not heard yet
     tRuntime* runtime = nullptr;

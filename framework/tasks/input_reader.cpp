@@ -1,9 +1,16 @@
 #include "framework/tasks/input_reader.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <utility>
 
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/digitizer_fetch.h"
+#include "framework/expressions/input_scales.h"
 #include "framework/platform/timer.h"
+#include "framework/status/catalogue/channels.h"
+#include "framework/status/report.h"
 
 namespace nZVMEL200 {
 namespace {
@@ -14,83 +21,159 @@ struct tIgnoredTimes final : nZVMSRL100::iReadCallbacks {
     void setSampleInterval(const tFixedTime&, tStatus2&) override {}
 };
 
+// One timeout for several reads, in milliseconds.
+class tSharedTimeout {
+  public:
+    tSharedTimeout(u32 timeout, tStatus2& status) : total(timeout) {
+        timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
+        timer.start(status);
+    }
+    u32 getRemaining(tStatus2& status) const {
+        constexpr u32 forever = 0xFFFFFFFF;
+        return total == forever ? forever
+                                : static_cast<u32>(timer.getRemainingTime(tTimerTimeUnit::milliseconds, status));
+    }
+
+  private:
+    const u32 total;
+    tTimer timer;
+};
+
+}
+
+// Samples that name no stream of the task are looked for in the first one.
+std::size_t tInputReader::useSource(const tInputDataSpecification* samples) {
+    auto input = std::ranges::find_if(
+        inputs, [&](const tInput& offered) { return samples && offered.terminal.primitiveID == samples->primitive; });
+    if (input == inputs.end()) input = inputs.begin();
+    const nZVMSEL200::tTerminal& terminal = input->terminal;
+    for (std::size_t index = 0; index < sources.size(); ++index)
+        if (sources[index].layout.primitive == terminal.primitiveID) return index;
+    const bool isOwn = samples && samples->hasOwnStream;
+    sources.push_back({.stream = input->stream,
+                       .layout = {terminal.primitiveID, isOwn ? samples->getSize() : terminal.rawDataWidth},
+                       .isBuffered = terminal.streamFlavor == tStreamFlavor::bufferInput,
+                       .isOfOneChannel = isOwn});
+    return sources.size() - 1;
 }
 
 void tInputReader::update(u64 firstScan, tStatus2& status) {
     tScalers latest = scalers;
     bool hasChanged = false;
+    hasOtherFormat = false;
     for (std::size_t i = 0; i < channels.size() && status.isNotFatal(); ++i) {
         bool changed = scalers[i] == nullptr;
         const auto* expression = channels[i]->getInputExpression(changed, status);
+        const auto* samples = expression ? expression->getDataSpecification() : nullptr;
+        hasOtherFormat |= samples && samples->isReadInOtherFormat;
         if (status.isFatal() || !changed) continue;
-        latest[i] =
-            expression ? expression->createScaler({terminal.primitiveID, terminal.rawDataWidth}, status) : nullptr;
+        if (expression) sourceIndexes[i] = useSource(samples);
+        latest[i] = expression ? expression->createScaler(sources[sourceIndexes[i]].layout, status) : nullptr;
         hasChanged = true;
     }
+    if (sources.empty()) useSource(nullptr);
+    if (sources.size() > 1 && !std::ranges::all_of(sources, &tSource::isOfOneChannel))
+        raise(status, kChannelsDiffer, about(kPhysicalChannel));
     if (status.isFatal() || !hasChanged) return;
     if (firstScan > (past.empty() ? 0 : past.back().end)) past.push_back({firstScan, scalers});
     scalers = std::move(latest);
 }
 
 void tInputReader::restart() {
-    stream.restart();
+    for (const tInput& input : inputs) input.stream->restart();
+    for (tSource& source : sources) source.taken = 0;
     past.clear();
 }
 
 u32 tInputReader::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                        tStatus2& status) {
     if (status.isNotFatal() && u64(scans) * channels.size() > values.size()) raise(status, kOutOfRange);
+    if (hasOtherFormat) raise(status, kOutOfRange, about(kFetchDataType));
     if (status.isFatal()) return 0;
-    // Everything is allocated before a scan is taken from the stream, so that none gets lost.
-    raw.resize(std::size_t(scans) * terminal.rawDataWidth);
-    column.reserve(scans);
-    if (past.empty() || terminal.streamFlavor == tStreamFlavor::bufferInput)
-        return readBlock(scans, timeout, values.data(), callbacks, status);
+    // Everything is allocated before a scan is taken from a stream, so that none gets lost.
+    for (tSource& source : sources)
+        if (const std::size_t bytes = std::size_t(scans) * source.layout.bytes; source.raw.size() < bytes)
+            source.raw.resize(bytes);
+    if (past.empty() || sources.front().isBuffered) return readBlock(scans, timeout, values.data(), callbacks, status);
 
     // A stream without a buffer may pass over scans, so each one is located by itself until the old ones are gone.
-    constexpr u32 forever = 0xFFFFFFFF;
-    tTimer timer;
-    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
-    timer.start(status);
+    const tSharedTimeout time(timeout, status);
     tIgnoredTimes ignored;
     u32 done = 0;
     while (done < scans && status.isNotFatal()) {
-        const u32 left = timeout == forever
-                             ? forever
-                             : static_cast<u32>(timer.getRemainingTime(tTimerTimeUnit::milliseconds, status));
-        const u32 count = readBlock(past.empty() ? scans - done : 1, left, &values[done * channels.size()],
-                                    done == 0 || !callbacks ? callbacks : &ignored, status);
+        const u32 count =
+            readBlock(past.empty() ? scans - done : 1, time.getRemaining(status), &values[done * channels.size()],
+                      done == 0 || !callbacks ? callbacks : &ignored, status);
         if (count == 0) break;
         done += count;
     }
     return done;
 }
 
+void tInputReader::take(tSource& source, u32 scans, u32 timeout, nZVMSRL100::iReadCallbacks* callbacks,
+                        tStatus2& status) {
+    const std::size_t bytes = source.layout.bytes;
+    const u32 missing = scans - source.taken;
+    source.taken += source.stream->read(
+        missing, timeout, std::span(source.raw).subspan(source.taken * bytes, missing * bytes), callbacks, status);
+}
+
+// Gives the number of scans that all sources have. Each is asked for as many as those before it have delivered.
+u32 tInputReader::takeFromAll(u32 scans, u32 timeout, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) {
+    if (sources.size() == 1) {
+        take(sources.front(), scans, timeout, callbacks, status);
+        return sources.front().taken;
+    }
+    const tSharedTimeout time(timeout, status);
+    for (tSource& source : sources) {
+        if (source.taken >= scans) continue;
+        // A stream that has kept nothing back knows the time of the first scan; there always is one.
+        auto* const told = source.taken == 0 ? std::exchange(callbacks, nullptr) : nullptr;
+        tStatus2 own;
+        // With no time left the read would be a poll, which ends short without an error.
+        take(source, scans, std::max(time.getRemaining(own), u32{timeout != 0}), told, own);
+        status.merge(own);
+        scans = source.taken;
+    }
+    return scans;
+}
+
 u32 tInputReader::readBlock(u32 scans, u32 timeout, double* values, nZVMSRL100::iReadCallbacks* callbacks,
                             tStatus2& status) {
-    const std::size_t bytes = terminal.rawDataWidth;
-    const u32 count = stream.read(scans, timeout, std::span(raw).first(scans * bytes), callbacks, status);
-    const u64 first = past.empty() ? 0 : stream.getPosition() - count;
+    const u32 count = takeFromAll(scans, timeout, callbacks, status);
+    const u64 first = past.empty() ? 0 : sources.front().stream->getPosition() - sources.front().taken;
     for (u32 done = 0; done < count;) {
         while (!past.empty() && past.front().end <= first + done) past.erase(past.begin());
         const bool isOld = !past.empty();
-        const u32 piece =
-            isOld ? static_cast<u32>(std::min<u64>(count - done, past.front().end - first - done)) : count - done;
-        scale(isOld ? past.front().scalers : scalers, std::span(raw).subspan(done * bytes, piece * bytes),
-              &values[done * channels.size()]);
-        done += piece;
+        const u32 end = isOld ? static_cast<u32>(std::min<u64>(count, past.front().end - first)) : count;
+        scale(isOld ? past.front().scalers : scalers, done, end, values);
+        done = end;
+    }
+    for (tSource& source : sources) {
+        source.taken -= count;
+        if (source.taken == 0) continue;
+        const std::size_t bytes = source.layout.bytes;
+        std::shift_left(source.raw.data(), source.raw.data() + (count + source.taken) * bytes,
+                        static_cast<std::ptrdiff_t>(count * bytes));
     }
     return count;
 }
 
-void tInputReader::scale(const tScalers& used, std::span<const u8> records, double* values) {
-    column.resize(records.size() / terminal.rawDataWidth);
-    for (std::size_t channel = 0; channel < used.size(); ++channel) {
-        if (used[channel])
-            used[channel]->scale(records, column);
-        else
-            std::ranges::fill(column, std::numeric_limits<double>::quiet_NaN());
-        for (std::size_t scan = 0; scan < column.size(); ++scan) values[scan * used.size() + channel] = column[scan];
+// In blocks, so that the scans stay in the cache until all their channels are filled in.
+void tInputReader::scale(const tScalers& used, u32 first, u32 end, double* values) const {
+    std::array<double, tInputScaler::kBlock> block;
+    const std::size_t width = used.size();
+    for (std::size_t start = first; start < end; start += block.size()) {
+        const auto column = std::span(block).first(std::min(block.size(), end - start));
+        for (std::size_t channel = 0; channel < width; ++channel) {
+            const tSource& source = sources[sourceIndexes[channel]];
+            if (used[channel])
+                used[channel]->scaleBlock(&source.raw[start * source.layout.bytes], column);
+            else
+                std::ranges::fill(column, std::numeric_limits<double>::quiet_NaN());
+            double* value = values + start * width + channel;
+            for (std::size_t scan = 0; scan < column.size(); ++scan) value[scan * width] = column[scan];
+        }
     }
 }
 

@@ -314,6 +314,13 @@ void tMeasurementTask::start(tStatus2& status) {
     state = tTaskState::running;
 }
 
+void tMeasurementTask::sendSoftwareTrigger(u32 key, tStatus2& status) {
+    if (state != tTaskState::running) raise(status, kWrongState);
+    const auto record = getSoftwareTriggers().find(key);
+    if (record == getSoftwareTriggers().end()) return raise(status, kUndefined);
+    control(record->second, nullptr, nullptr, status);
+}
+
 void tMeasurementTask::stop(tStatus2& status) {
     if (state != tTaskState::running) return;
     sequence.finish(*runtime, operations.stop, status);
@@ -372,17 +379,17 @@ nZVMSEL200::tTerminal tMeasurementTask::getInputTerminal(tStatus2& status) {
 
 void tMeasurementTask::createReader(tStatus2& status) {
     using nZVMSEL200::iInputProviderExpert;
-    const auto terminals = getTerminals(status);
-    const auto terminal = std::ranges::find_if(terminals, &nZVMSEL200::tTerminal::isInput);
-    if (status.isFatal() || terminal == terminals.end()) return;
-    auto* const stream = castTo<nZVMSRL100::iInputStream>(runtime->getStream(terminal->primitiveID, status), status);
+    std::vector<tInputReader::tInput> streams;
+    for (const nZVMSEL200::tTerminal& terminal : getTerminals(status))
+        if (terminal.isInput()) streams.push_back({getInputStream(terminal, status), terminal});
+    if (status.isFatal() || streams.empty()) return;
     std::vector<iInputProviderExpert*> inputs;
     for (const tChannel& channel : channels)
         inputs.push_back(castTo<iInputProviderExpert>(
             channel.expert->queryChannelExpertInterfaceChainToParent(&iInputProviderExpert::___classID, status),
             status));
     if (status.isFatal()) return;
-    reader = std::make_unique<tInputReader>(*stream, *terminal, std::move(inputs));
+    reader = std::make_unique<tInputReader>(std::move(streams), std::move(inputs));
     reader->update(0, status);
 }
 
@@ -426,7 +433,11 @@ u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZV
 
 nZVMSRL100::iInputStream* tMeasurementTask::getInputStream(tStatus2& status) {
     if (status.isNotFatal() && !isCommitted()) raise(status, kWrongState);
-    const auto terminal = getInputTerminal(status);
+    return getInputStream(getInputTerminal(status), status);
+}
+
+nZVMSRL100::iInputStream* tMeasurementTask::getInputStream(const nZVMSEL200::tTerminal& terminal, tStatus2& status) {
+    if (!runtime) raise(status, kWrongState);
     if (status.isFatal()) return nullptr;
     return castTo<nZVMSRL100::iInputStream>(runtime->getStream(terminal.primitiveID, status), status);
 }

@@ -20,6 +20,7 @@
 //   read                    refused, -50006           =            =
 //   write                   committed    committed    = (1)        =
 //   wait until done         refused, -50006                        =
+//   software trigger        refused, -50006                        =
 //   stop                    =            =            =            committed
 //   uncommit                =            =            verified     verified (1)
 //
@@ -75,13 +76,18 @@ class tMeasurementTask final
     tTaskState getState() const { return state; }
     bool isCommitted() const { return state >= tTaskState::committed; }
 
-    // Where the samples are read; -200455 when the task has none.
+    // The key is the value of an attribute such as kStartSoftwareTrigger; -50150 when no expert has a trigger for it.
+    void sendSoftwareTrigger(u32 key, tStatus2& status);
+
+    // Where the samples are read, the first place if there are several; -200455 when the task has none.
     nZVMSEL200::tTerminal getInputTerminal(tStatus2& status);
     // Good until the task is committed anew; -50006 when it is not committed.
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
+    nZVMSRL100::iInputStream* getInputStream(const nZVMSEL200::tTerminal& terminal, tStatus2& status);
 
     // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
-    // Gives the number of complete scans. Timeout and callbacks are those of the stream.
+    // Gives the number of complete scans. Timeout and callbacks are those of a stream; the timeout counts for all of
+    // them.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
 
     // Whole scans in the same form. Gives how many were written: none when a value is refused (-200077). A buffer can
