@@ -1,8 +1,12 @@
 // Reads inputs of a simulated board, through a task as a program would.
 
 #include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/digitizer.h"
+#include "framework/attributes/catalogue/digitizer_triggers.h"
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/platform/timer.h"
+#include "framework/status/catalogue/digitizer_runtime.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/measurement_task.h"
 #include "framework/values/utf.h"
@@ -22,9 +26,11 @@ namespace {
 
 // The longest that Ctrl-C goes unnoticed, in milliseconds.
 constexpr u32 kReadTimeout = 100;
+// How long a digitizer's trigger is waited for, in seconds.
+constexpr double kTriggerTimeout = 10.0;
 
 struct tRequest {
-    u32 samples;
+    std::optional<u32> samples;
     std::optional<double> rate; // scans a second; without one each scan is taken when it is asked for
     std::optional<std::pair<double, double>> limits;
     bool asCSV = false;
@@ -33,7 +39,7 @@ struct tRequest {
 tRequest takeRequest(tWords& words) {
     tRequest request;
     if (const auto rate = words.takeOption("--rate")) request.rate = toNumber(*rate);
-    request.samples = toInteger(words.takeOption("--samples").value_or(request.rate ? "10" : "1"));
+    if (const auto samples = words.takeOption("--samples")) request.samples = toInteger(*samples);
     if (const auto limits = words.takeOption("--limits")) {
         const auto [lowest, highest] = split(*limits, ',');
         request.limits = {toNumber(lowest), toNumber(highest)};
@@ -42,25 +48,26 @@ tRequest takeRequest(tWords& words) {
     return request;
 }
 
-// Scans as they arrive: a line for each.
+// Scans as they arrive: a line for each. Where the stream gives no times, they count from 0 at the rate.
 class tTable final : public nZVMSRL100::iReadCallbacks {
   public:
-    tTable(const std::vector<std::string>& inputs, bool csv, bool digital)
-        : names(inputs), asCSV(csv), isDigital(digital) {}
+    tTable(const std::vector<std::string>& inputs, bool csv, bool digital, double scanRate)
+        : names(inputs), asCSV(csv), isDigital(digital), rate(scanRate) {}
 
-    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan; }
+    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan, hasTimes = true; }
     void setSampleInterval(const tFixedTime& each, tStatus2&) override { interval = each; }
 
     void print(std::span<const double> values) {
         if (values.empty()) return;
         if (!hasHead) printHead();
         hasHead = true;
-        const bool isFast = interval != tFixedTime() && interval.toSeconds() < 1e-4;
+        const double period = hasTimes || rate == 0.0 ? interval.toSeconds() : 1.0 / rate;
+        const bool isFast = period != 0.0 && period < 1e-4;
         const int decimals = isDigital ? 0 : asCSV ? 6 : 4;
         tFixedTime time = first - start;
-        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval) {
+        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval, ++printed) {
             std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
-                      << time.toSeconds();
+                      << (hasTimes ? time.toSeconds() : static_cast<double>(printed) * period);
             for (std::size_t i = 0; i < names.size(); ++i)
                 std::cout << (asCSV ? "," : " ") << std::setprecision(decimals)
                           << std::setw(asCSV ? 0 : getWidth(names[i]) - 1) << values[scan + i];
@@ -69,6 +76,8 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
     }
 
   private:
+    static int getWidth(const std::string& name) { return std::max(12, static_cast<int>(name.size()) + 2); }
+
     void printHead() {
         start = first;
         if (asCSV) {
@@ -76,9 +85,10 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
             for (const std::string& name : names) std::cout << ',' << name;
         } else {
             const std::time_t seconds = start.seconds;
-            std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
-                      << " (UTC).\n"
-                      << std::setw(12) << "seconds";
+            if (hasTimes)
+                std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
+                          << " (UTC).\n";
+            std::cout << std::setw(12) << "seconds";
             for (const std::string& name : names) std::cout << std::setw(getWidth(name)) << name;
         }
         std::cout << '\n';
@@ -88,7 +98,9 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
 
     const std::vector<std::string>& names;
     const bool asCSV, isDigital;
-    bool hasHead = false;
+    const double rate; // 0 when it is not known
+    bool hasHead = false, hasTimes = false;
+    u64 printed = 0; // scans
     tFixedTime start, first, interval;
 };
 
@@ -104,21 +116,33 @@ std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStat
 }
 
 // The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
-void describe(const tRequest& request, std::optional<double> rate, bool detectsChanges, const tSimulatedBoard& board) {
-    std::cout << request.samples << (request.samples == 1 ? " scan" : " scans") << " of a simulated "
+void describe(u32 samples, std::optional<double> rate, bool detectsChanges, const tSimulatedBoard& board) {
+    std::cout << samples << (samples == 1 ? " scan" : " scans") << " of a simulated "
               << board.getProduct().getDisplayName();
     if (rate == 0.0)
         std::cout << ", on an external clock";
     else if (rate)
-        std::cout << ", " << std::defaultfloat << std::setprecision(*rate < 1e6 ? 6 : 8) << *rate
-                  << " a second on the sample clock";
+        std::cout << ", " << std::defaultfloat
+                  << std::setprecision(*rate < 1e6   ? 6
+                                       : *rate < 1e8 ? 8
+                                                     : 9)
+                  << *rate << " a second on the sample clock";
     else if (detectsChanges)
         std::cout << ", each taken when a line changes";
-    else if (request.samples > 1)
+    else if (samples > 1)
         std::cout << ", each taken when the program asks for it";
     const char* separator = ". Connected are ";
     for (const std::string& input : board.getConnections()) std::cout << std::exchange(separator, " and ") << input;
     std::cout << ".\n";
+}
+
+// Expires when the trigger of a digitizer's record is overdue.
+tTimer startRecordTimer(tMeasurementTask& task, u32 samples, double rate, tStatus2& status) {
+    const double seconds = samples / rate + task.get(kReferenceTriggerDelay, status) + kTriggerTimeout;
+    tTimer timer;
+    if (status.isNotFatal()) timer.setTimeout(static_cast<u64>(seconds * 1e3), tTimerTimeUnit::milliseconds, status);
+    timer.start(status);
+    return timer;
 }
 
 void read(tWords words, tStatus2& status) {
@@ -141,11 +165,17 @@ void read(tWords words, tStatus2& status) {
         task.set(kMinimum, channel, request.limits->first, status);
         task.set(kMaximum, channel, request.limits->second, status);
     }
-    if (request.rate) {
+    // A digitizer takes one record, and has a rate and a length for it by default.
+    const bool takesRecord = task.getAttribute(kActualRecordLength, status) != nullptr;
+    u32 samples = request.samples.value_or(request.rate ? 10 : 1);
+    if (takesRecord) {
+        if (request.rate) task.set(kSampleClockRate, *request.rate, status);
+        if (request.samples) task.set(kSamplesPerChannel, u64(samples), status);
+    } else if (request.rate) {
         task.set(kTimingType, tSampleTimingType::sampleClock, status);
         task.set(kSampleClockRate, *request.rate, status);
         task.set(kAcquisitionType, tAcquisitionType::finite, status);
-        task.set(kSamplesPerChannel, u64(request.samples), status);
+        task.set(kSamplesPerChannel, u64(samples), status);
         if (isDigital) board.digitalSignals.connectClock(task, *request.rate, status);
     }
     std::ostream& shown = request.asCSV ? std::cerr : std::cout;
@@ -160,21 +190,26 @@ void read(tWords words, tStatus2& status) {
     const std::optional<double> rate = findClockRate(task, status);
     const bool detectsChanges =
         task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
+    if (takesRecord) samples = static_cast<u32>(task.get(kSamplesPerChannel, status));
     catchInterrupt();
     task.start(status);
+    const tTimer recordTimer = takesRecord ? startRecordTimer(task, samples, rate.value_or(1.0), status) : tTimer();
     if (status.isFatal()) return;
     board.digitalSignals.start(board.getBoard());
 
-    if (!request.asCSV) describe(request, rate, detectsChanges, board);
+    if (!request.asCSV) describe(samples, rate, detectsChanges, board);
     if (!request.asCSV && !isDigital)
         for (std::string& name : inputs) name += " [" + getUnit(task, toUtf16(name), status) + "]";
-    tTable table(inputs, request.asCSV, isDigital);
+    tTable table(inputs, request.asCSV, isDigital, rate.value_or(0.0));
     const u32 block = static_cast<u32>(std::clamp(rate.value_or(0.0) / 10.0, 1.0, 1000.0)); // scans
     std::vector<double> values(block * inputs.size());
-    for (u32 left = request.samples; left > 0 && status.isNotFatal() && flushAndContinue();) {
+    for (u32 left = samples; left > 0 && status.isNotFatal() && flushAndContinue();) {
         tStatus2 reading;
         const u32 count = task.read(std::min(left, block), kReadTimeout, values, &table, reading);
-        if (reading.getCode() != kReadTimedOut) status.merge(reading);
+        const bool goesOn = reading.getCode() == kReadTimedOut ||
+                            (reading.getCode() == kFetchTimedOut && !recordTimer.isExpired(status));
+        if (!goesOn) status.merge(reading);
+        if (takesRecord && count == 0 && !goesOn) break; // the record has ended
         if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
         table.print(std::span(values).first(count * inputs.size()));
         left -= count;
@@ -194,7 +229,7 @@ const tVerb verb(
     "    Inputs that measure them take amps:0.25 and ohms:4700. On a lab board fgen, vpsPos and vpsNeg are\n"
     "    outputs, too; the value of fgen is its frequency in hertz.\n"
     "    Digital inputs are port0, port0/line3 or port0/line0:3, and take a number or square:HERTZ; with a rate\n"
-    "    their clock comes in at TXF0",
+    "    their clock comes in at TXF0. For a digitizer, such as 0x73E7 scopeCh0, --samples is the length of its record",
     read);
 
 }

@@ -13,6 +13,7 @@
 #include "simulation/digital/supervisors.h"
 #include "simulation/digitizer/digitizer.h"
 #include "simulation/digitizer/macro_supervisor.h"
+#include "simulation/digitizer/temperature_sensors.h"
 #include "simulation/eeprom_supervisor.h"
 #include "simulation/lab_board/instrument_supervisor.h"
 #include "simulation/lab_board/instruments.h"
@@ -145,6 +146,7 @@ std::unique_ptr<nZVMRL100::iKernelSupervisor> tComputer::createSupervisor(std::s
     if (auto supervisor = createDigitalSupervisor(className, runtimeID, *this)) return supervisor;
     if (auto supervisor = createDigitizerSupervisor(className, *this)) return supervisor;
     if (auto supervisor = createInstrumentSupervisor(className, runtimeID, *this)) return supervisor;
+    if (auto supervisor = createTemperatureSupervisor(className)) return supervisor;
     if (auto supervisor = createStreamSupervisor(className, *this)) return supervisor;
     raise(status, kUndefined);
     return nullptr;

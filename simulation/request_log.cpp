@@ -188,6 +188,7 @@ std::string tRequest::toString() const {
                                       "digital I/O",
                                       "digital I/O, phase",
                                       "listener",
+                                      "temperature sensor",
                                       "digitizer",
                                       "digitizer, phase"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +

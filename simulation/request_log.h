@@ -28,6 +28,7 @@ struct tRequest {
         digital,
         digitalPhase,
         listener,
+        temperatureSensor,
         digitizer,
         digitizerPhase
     };

@@ -2,18 +2,9 @@
 // The settings of the general supervisors: the resource that a primitive reserves, and the primitives that a dispatcher
 // serves.
 
-#include "framework/runtime/resource_identifier.h"
-#include "framework/runtime/settings.h"
+#include "plugin/settings/fields/general_primitive.h"
 
 namespace nZVGPL4QLR100 {
-
-struct tGeneralPrimitiveFields {
-    static constexpr tFormRules kFormRules{.baseFirst = true};
-
-    tOwnedCopy<iResourceIdentifier> identifier;
-
-    template <class List> void external(List& list) { list(asOptional(identifier)); }
-};
 
 class tGeneralPrimitiveSettings : public tSettings<tGeneralPrimitiveSettings, tGeneralPrimitiveFields> {
   public:

@@ -15,6 +15,7 @@ class tDeviceWords {
                tStatus2& status);
 
     u32 deviceValue = 0;                                  // the answer to request 271
+    u32 phaseDacCode = 0;                                 // to request 279
     std::vector<u8> buffer;                               // to request 275; a null address while it is empty
     std::vector<nZVHSDR4QLR100::tDeviceCommand> commands; // that came with request 274
 

@@ -100,6 +100,8 @@ void tDigitizer::serve(const tUser& user, u32 request, tBlock* in, tBlock* out, 
     tLock lock = lockAndCatchUp();
     if (request == kStop) return stop(user, lock);
     if (owner && owner != &user) return raise(status, kWrongState);
+    if (request == tAttributeRequest::kGetPhaseDac)
+        return out ? out->writeU32(words.phaseDacCode, status) : raise(status, kNullPointer);
     if (!in || (!out && request != tAttributeRequest::kSetTriggerDac)) return raise(status, kNullPointer);
     switch (request) {
     case tAttributeRequest::kSetTriggerDac: return setThreshold(readPacked<tThresholdChange>(*in, status), status);

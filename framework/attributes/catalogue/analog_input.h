@@ -9,7 +9,8 @@ namespace nZVTLXA100 {
 // clang-format off
 ENUMERATION(tUsageTypeAI, current = 10134, voltage = 10322, resistance = 10278, resistanceThermometer = 10301,
             thermistorWithCurrent = 10302, voltageWithExcitation = 10323, strain = 10300, force = 15899,
-            pressure = 15902, torque = 15905, bridge = 15908, acVoltage = 10350, acCurrent = 10351);
+            pressure = 15902, torque = 15905, bridge = 15908, acVoltage = 10350, acCurrent = 10351,
+            builtInTemperatureSensor = 10311);
 ENUMERATION(tAINativeUnits, volts = 10348);
 ENUMERATION(tAutoZeroMode, everySample = 10164, once = 10244, none = 10230);
 ENUMERATION(tADCTimingMode, );

@@ -52,7 +52,7 @@ tAIChannelExpert* tAIDigitizerSubExpert::createChannelExpert(std::u16string_view
                 raise(status, kInputUsedTwice,
                       tReport()
                           .onChannel(channel->getName())
-                          .add(static_cast<tReportKey>(31), name)
+                          .add(tReportKey::requestedChannelName, name)
                           .add(tReportKey::connectedChannels, physical.channels.front())
                           .ofDevice(physical.device));
                 return nullptr;

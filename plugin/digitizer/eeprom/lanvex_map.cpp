@@ -5,7 +5,6 @@ namespace {
 
 using namespace nLayout;
 
-constexpr u32 kSlowerProduct = 0x7314;
 constexpr u32 kChannelCount = 2;
 constexpr double kImpedance = 1e6;
 
@@ -51,7 +50,7 @@ void declareCoefficient(tEepromMap& map, u32& cursor, const char* baseName, cons
 }
 
 tModuleIdentity identify(u32 productID) {
-    if (productID == kSlowerProduct) return {productID, 3305, u"USB-3305"};
+    if (productID == kSlowerLanvexProduct) return {productID, 3305, u"USB-3305"};
     return {productID, 3306, u"USB-3306"};
 }
 

@@ -6,6 +6,8 @@
 
 namespace nZVHSDR4QLR100 {
 
+constexpr u32 kSlowerLanvexProduct = 0x7314; // any other product is the faster model
+
 class tLanvexEepromMap : public tUSB4471EepromMap {
   public:
     using tUSB4471EepromMap::tUSB4471EepromMap;

@@ -25,10 +25,14 @@ class Machine : public testing::Test {
     void useSettings(const std::string& without = {}) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n");
         file.seekp(0, std::ios::end);
-        const std::pair<std::string, std::string> all[] = {
-            {"Path", folder}, {"CalibrationPassword", "QZ"}, {"MakerTag", "TEST"}, {"ShortMakerTag", "TT"}};
+        const std::pair<std::string, std::string> all[] = {{"Path", folder},
+                                                           {"CalibrationPassword", "QZ"},
+                                                           {"MakerTag", "TEST"},
+                                                           {"ShortMakerTag", "TT"},
+                                                           {"FactoryPassword", "KOVR"}};
         for (const auto& [name, value] : all)
             if (name != without) file << name << " = \"" << value << "\"\n";
+        file << "VendorID = 0x1234\n";
         settings.reset();
         tStatus2 status;
         settings.emplace(file, status);

@@ -1,0 +1,13 @@
+#pragma once
+// The physical channels of the lab board's scope.
+
+#include "framework/status/status.h"
+
+#include <string_view>
+
+namespace nZVQLX100 {
+
+// Without regard to case. -214202 and 0 for another name than "scopeCh0" and "scopeCh1".
+u32 getScopeChannelIndex(std::u16string_view channelName, tStatus2& status);
+
+}

@@ -1,0 +1,3 @@
+#include "plugin/lab_board/scope/device_expert.h"
+
+REGISTER_CLASS(nZVQLX100, tHarlo2LanvexDeviceExpert);
