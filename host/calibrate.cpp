@@ -13,6 +13,7 @@
 #include "framework/values/utf.h"
 #include "host/free_clock.h"
 #include "host/numbers.h"
+#include "host/scope_calibration.h"
 #include "host/simulated_board.h"
 #include "host/verb.h"
 #include "plugin/public/zvqlru_service.h"
@@ -74,6 +75,30 @@ std::vector<tProbe> makeProbes(tSimulatedBoard& simulated) {
     return probes;
 }
 
+std::vector<tProbe> makeScopeProbes(tSimulatedBoard& simulated) {
+    constexpr double volts = 0.8;
+    std::vector<tProbe> probes;
+    for (const u32 channel : {0, 1})
+        probes.push_back({"scopeCh" + std::to_string(channel), volts,
+                          [=, &simulated](tStatus2& status) { return readScope(simulated, channel, volts, status); }});
+    return probes;
+}
+
+// A calibration that fails is reported too, since it should leave the values as they were.
+void measureAround(std::vector<tProbe> probes, const std::function<void()>& runCalibration, tStatus2& status) {
+    for (tProbe& probe : probes) probe.before = probe.measure(status);
+    if (status.isFatal()) return;
+    runCalibration();
+    always(status, [&](tStatus2& own) {
+        for (const tProbe& probe : probes) {
+            const double after = probe.measure(own);
+            if (own.isFatal()) return;
+            std::cout << std::showpoint << probe.name << ": expected " << probe.expected << ", before " << probe.before
+                      << ", after " << after << '\n';
+        }
+    });
+}
+
 void adjust(iCalibrationManager& manager, tSimulatedBoard& simulated, double volts, tStatus2& status) {
     simulated.getBoard().getAnalog().drive(0, nSimulation::constant(volts));
     u32 token = 0;
@@ -99,20 +124,35 @@ void printStored(iCalibrationManager& manager, tSimulatedBoard& simulated, tStat
     if (status.isNotFatal()) std::cout << "temperature: " << std::fixed << degrees << " C\n";
 }
 
+double takeNumber(tWords& words, const char* option, const char* usual) {
+    return toNumber(words.takeOption(option).value_or(usual));
+}
+
 nSimulation::tAnalogErrors takeErrors(tWords& words) {
-    const auto take = [&](const char* option, const char* usual) {
-        return toNumber(words.takeOption(option).value_or(usual));
-    };
     nSimulation::tAnalogErrors errors;
-    errors.input = {1.0 + take("--gain-error", "-2") / 100, take("--offset-error", "0.002")};
-    errors.reference = take("--reference-error", "0");
+    errors.input = {1.0 + takeNumber(words, "--gain-error", "-2") / 100, takeNumber(words, "--offset-error", "0.002")};
+    errors.reference = takeNumber(words, "--reference-error", "0");
     errors.outputs.fill({1.01, 0.0});
     return errors;
 }
 
+void calibrateScopeAlone(tWords& words, std::optional<double> external, tStatus2& status) {
+    const double gain = 1.0 + takeNumber(words, "--gain-error", "0") / 100;
+    const double offset = takeNumber(words, "--offset-error", "0.05");
+    if (gain <= 0) throw tUsageError("--gain-error must be above -100");
+    const tFreeClock clock;
+    tSimulatedBoard simulated(words, status);
+    words.end();
+    if (!simulated.getBoard().digitizer) throw tUsageError("This board has no scope");
+    setScopeErrors(simulated, gain, offset);
+    measureAround(
+        makeScopeProbes(simulated), [&] { calibrateScope(simulated, external, status); }, status);
+}
+
 void calibrate(tWords words, tStatus2& status) {
-    const auto external = words.takeOption("--external");
-    const double externalVolts = external ? toNumber(*external) : 0.0;
+    std::optional<double> external;
+    if (const auto volts = words.takeOption("--external")) external = toNumber(*volts);
+    if (words.takeFlag("--scope")) return calibrateScopeAlone(words, external, status);
     const nSimulation::tAnalogErrors errors = takeErrors(words);
     const tFreeClock clock;
     tSimulatedBoard simulated(words, status);
@@ -124,26 +164,18 @@ void calibrate(tWords words, tStatus2& status) {
     if (!manager) return raise(status, kCalibrationNotSupported);
 
     simulated.getBoard().getAnalog().setErrors(errors);
-    std::vector<tProbe> probes = makeProbes(simulated);
-    for (tProbe& probe : probes) probe.before = probe.measure(status);
-    if (status.isFatal()) return;
-    external ? adjust(*manager, simulated, externalVolts, status) : manager->selfCalibrate(status);
-
-    always(status, [&](tStatus2& own) {
-        for (const tProbe& probe : probes) {
-            const double after = probe.measure(own);
-            if (own.isFatal()) return;
-            std::cout << std::showpoint << probe.name << ": expected " << probe.expected << ", before " << probe.before
-                      << ", after " << after << '\n';
-        }
-        printStored(*manager, simulated, own);
-    });
+    measureAround(
+        makeProbes(simulated),
+        [&] { external ? adjust(*manager, simulated, *external, status) : manager->selfCalibrate(status); }, status);
+    always(status, [&](tStatus2& own) { printStored(*manager, simulated, own); });
 }
 
 const tVerb
     verb("calibrate",
-         "PRODUCT [--external VOLTS] [--gain-error PERCENT] [--offset-error VOLTS] [--reference-error VOLTS]",
-         "gives a simulated board errors and calibrates it, against its own reference or against a voltage at ai0",
+         "PRODUCT [--external VOLTS] [--gain-error PERCENT] [--offset-error VOLTS] [--reference-error VOLTS]\n"
+         "           [--scope]",
+         "gives a simulated board errors and calibrates it, against its own reference or against a voltage at ai0.\n"
+         "    With --scope it is the oscilloscope of 0x73E7, and the voltage is the stimulus of its 10 V range",
          calibrate);
 
 }

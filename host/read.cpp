@@ -94,8 +94,6 @@ class tTable final : public nZVMSRL100::iReadCallbacks {
         std::cout << '\n';
     }
 
-    static int getWidth(const std::string& name) { return std::max(12, static_cast<int>(name.size()) + 1); }
-
     const std::vector<std::string>& names;
     const bool asCSV, isDigital;
     const double rate; // 0 when it is not known
@@ -187,7 +185,7 @@ void read(tWords words, tStatus2& status) {
         startOutput(outputTask, channel, toNumber(value), options.takeChannel(channel.name), shown, status);
     }
     options.apply(task, shown, status);
-    const std::optional<double> rate = findClockRate(task, status);
+    const std::optional<double> rate = takesRecord ? task.get(kSampleClockRate, status) : findClockRate(task, status);
     const bool detectsChanges =
         task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
     if (takesRecord) samples = static_cast<u32>(task.get(kSamplesPerChannel, status));

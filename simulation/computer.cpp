@@ -1,6 +1,7 @@
 #include "simulation/computer.h"
 
 #include "framework/devices/driver_requests.h"
+#include "framework/devices/serial_number.h"
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/ai_supervisor.h"
@@ -44,6 +45,7 @@ class tNotedListener final : public nZVMRL100::iKernelListener {
 }
 
 tBoard& tComputer::plug(tBoardOptions options) {
+    constexpr u32 kFirstSerialNumber = 0x01A20001;
     i32 unknown = 0; // such a product can be plugged in, too, and does nothing
     const auto* const product = findDeviceDescriptor(options.productID, unknown);
     std::map<tGUID, tConfiguredDevice::tProperties> capabilities;
@@ -62,7 +64,8 @@ tBoard& tComputer::plug(tBoardOptions options) {
                              .busType = product && !product->isPlugIn() ? kUSBBusType : kUnknownBusType,
                              .numbers = {{tDeviceProperty::kIsPresent, 1},
                                          {tDeviceProperty::kIsWithoutHardware, options.withoutHardware},
-                                         {tDeviceProperty::kCalibrationStatus, 0}},
+                                         {tDeviceProperty::kCalibrationStatus, 0},
+                                         {kSerialNumberProperty, kFirstSerialNumber + static_cast<u32>(boards.size())}},
                              .capabilities = std::move(capabilities),
                              .channelMapperClass = "nZVQLX100::tChildAccessoriesPhysicalChannelMapper"});
     tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));

@@ -11,6 +11,7 @@
 #include "framework/platform/timer.h"
 #include "framework/status/catalogue/channels.h"
 #include "framework/status/report.h"
+#include "framework/streaming/buffer_input_stream.h"
 
 namespace nZVMEL200 {
 namespace {
@@ -114,8 +115,11 @@ void tInputReader::take(tSource& source, u32 scans, u32 timeout, nZVMSRL100::iRe
                         tStatus2& status) {
     const std::size_t bytes = source.layout.bytes;
     const u32 missing = scans - source.taken;
-    source.taken += source.stream->read(
-        missing, timeout, std::span(source.raw).subspan(source.taken * bytes, missing * bytes), callbacks, status);
+    const auto target = std::span(source.raw).subspan(source.taken * bytes, missing * bytes);
+    auto* const buffered = source.isBuffered ? castTo<nZVMSRL100::iBufferInputStream>(source.stream) : nullptr;
+    source.taken += buffered ? buffered->read(missing, nZVMSRL100::tReadOrigin::currentReadPosition, 0, timeout, target,
+                                              callbacks, status)
+                             : source.stream->read(missing, timeout, target, callbacks, status);
 }
 
 // Gives the number of scans that all sources have. Each is asked for as many as those before it have delivered.

@@ -8,6 +8,7 @@
 #include "framework/status/always.h"
 #include "framework/status/catalogue/channels.h"
 #include "framework/status/catalogue/transfer.h"
+#include "framework/tasks/device_reset.h"
 
 #include <algorithm>
 #include <ranges>
@@ -295,6 +296,7 @@ void tMeasurementTask::commit(tStatus2& status) {
 void tMeasurementTask::setUpRuntime(tStatus2& status) {
     runtime = tRuntime::create(getHostName(), status);
     if (status.isFatal()) return;
+    if (!experts.empty()) addTaskOfDevice(*this, experts.front().device);
     apply(*runtime, status);
     runtime->reserve(status);
     runtime->commit(status);
@@ -339,6 +341,7 @@ void tMeasurementTask::uncommit(tStatus2& status) {
     runtime->unreserve(status);
     leaveRuntime();
     runtime.reset();
+    removeTaskOfDevice(*this);
     state = std::exchange(hasLiveChanges, false) ? tTaskState::unverified : tTaskState::verified;
 }
 

@@ -22,6 +22,10 @@ std::u16string getMakerTag(tStatus2& status) { return getText(u"MakerTag", statu
 std::u16string getShortMakerTag(tStatus2& status) { return getText(u"ShortMakerTag", status); }
 std::u16string getDefaultFactoryPassword(tStatus2& status) { return getText(u"FactoryPassword", status); }
 
+std::optional<std::u16string> findCalibrationLoggerFile(tStatus2& status) {
+    return findTextSetting(kKey, u"CalibrationLogger", status);
+}
+
 u16 getVendorID(tStatus2& status) {
     constexpr std::u16string_view name = u"VendorID";
     const auto number = findNumberSetting(kKey, name, status);

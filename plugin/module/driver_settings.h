@@ -3,6 +3,7 @@
 
 #include "framework/status/status.h"
 
+#include <optional>
 #include <string>
 
 // Where the driver's files are, with a separator at its end. -50204 when it is not set.
@@ -17,3 +18,6 @@ std::u16string getShortMakerTag(tStatus2& status); // on old boards
 // What the EEPROM of a new digitizer holds: a secret, and the USB vendor ID of its maker. -50204 as above.
 std::u16string getDefaultFactoryPassword(tStatus2& status);
 u16 getVendorID(tStatus2& status);
+
+// The module to which a digitizer's calibration reports its records; most machines have none.
+std::optional<std::u16string> findCalibrationLoggerFile(tStatus2& status);

@@ -1,5 +1,7 @@
 #include "simulation/digitizer/eeprom.h"
 
+#include "framework/values/utf.h"
+
 #include <algorithm>
 #include <cstring>
 
@@ -41,7 +43,7 @@ void writeFactoryImage(const tModel& model, std::span<u8> image) {
 
     out.at(48).put(u8{2}); // type of the calibration table
     out.at(50).putWide("KOVR");
-    out.at(60).putWide("SI");
+    out.at(60).putWide(toUtf8(kScopeFactoryPassword));
     out.at(80).put(u32{63072000});                             // seconds between calibrations
     out.at(101).put(u32{8388606}, u16{0x54AF});                // bytes of memory, checksum
     out.at(115).put(25.0f, u16{0xC69E}, extCal, u16{0x8D7F});  // external calibration: temperature, checksums

@@ -8,6 +8,8 @@
 
 namespace nSimulation {
 
+inline constexpr std::u16string_view kScopeFactoryPassword = u"SI";
+
 struct tDigitizerEEPROM {
     // As it comes from the factory, or all zeros. Empty for a product that has no digitizer.
     static std::optional<tDigitizerEEPROM> make(u32 productID, bool isBlank);

@@ -28,14 +28,27 @@ const tRange* findRange(u32 code) {
     return found == std::end(kRanges) ? nullptr : found;
 }
 
-tSignal makeInternalSource(const nZVHSDR4QLR100::tGroupedDeviceRecord& device, const tRange& range) {
+// How the square wave settles after a falling edge when the attenuator is not compensated.
+struct tTail {
+    double volts, timeConstant; // at the edge; s
+};
+
+tTail getTail(const tRange& range, const std::array<u32, 2>& rightCodes, u32 trimCode, double voltsPerCode) {
+    const bool isAttenuated = range.nominal > 4;
+    const double stepsBelow = static_cast<double>(rightCodes[isAttenuated]) - trimCode, most = range.nominal / 4;
+    return {std::clamp(2 * stepsBelow * voltsPerCode, -most, most), isAttenuated ? 7.05e-6 : 4.7e-6};
+}
+
+tSignal makeInternalSource(const nZVHSDR4QLR100::tGroupedDeviceRecord& device, const tRange& range, tTail tail) {
     constexpr u32 level = 0, squareWave = 1, referenceLevel = 4;
     if (device.calSourceCode != squareWave)
         return constant(device.calSourceCode == level && device.calGainCode == referenceLevel ? 3.75 : 0);
     return [period = u64{device.testToneDivisorMinusOne} + 1, high = u64{device.testToneHighCount},
-            volts = range.nominal / 4](double time) {
+            volts = range.nominal / 4, tail](double time) {
         const auto ticks = static_cast<u64>(time * 1e7 + 1e-3); // of 100 ns; a sample on an edge sees the new level
-        return ticks % period < high ? volts : -volts;
+        if (ticks % period < high) return volts;
+        const double sinceEdge = time - static_cast<double>(ticks - ticks % period + high) * 1e-7;
+        return tail.volts * std::exp(-sinceEdge / tail.timeConstant) - volts;
     };
 }
 
@@ -59,6 +72,8 @@ double drawNoise(u64 key) {
 
 bool tFrontEnd::hasRange(u32 inputRangeCode) { return findRange(inputRangeCode); }
 
+double tFrontEnd::getOffsetRange(u32 inputRangeCode) { return findRange(inputRangeCode)->offsetRange; }
+
 tFrontEnd::tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,
                      const tFrontEndErrors& errors, tAnalogModel& analog)
     : inputs(analog), clock(countClock), codeCount(1 << 8 * sampleBytes), noise(errors.noise), seed(errors.seed) {
@@ -68,9 +83,11 @@ tFrontEnd::tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sample
         const auto error =
             errors.ofRange ? errors.ofRange(index, range.code, channel.bandwidthCode) : tFrontEndErrors::tOfRange();
         const double centre = (kOffsetDacZero - channel.offsetDacCode) * range.offsetRange / kOffsetDacCodesInRange;
-        channels.push_back({range.span * error.spanFactor, centre * errors.offsetDacSlope + error.centre,
-                            channel.couplingCode == kACCoupling,
-                            channel.usesCalSignal ? makeInternalSource(settings.device, range) : tSignal()});
+        const double span = range.span * error.spanFactor;
+        const tTail tail = getTail(range, errors.rightTrimCodes[index % errors.rightTrimCodes.size()],
+                                   channel.trimCap1Code + 32 * channel.trimCap2Code, span / codeCount);
+        channels.push_back({span, centre * errors.offsetDacSlope + error.centre, channel.couplingCode == kACCoupling,
+                            channel.usesCalSignal ? makeInternalSource(settings.device, range, tail) : tSignal()});
     }
 }
 

@@ -19,12 +19,16 @@ struct tFrontEndErrors {
     double offsetDacSlope = 1; // a factor
     double noise = 0;          // uniform, in codes from peak to peak, added before rounding
     u64 seed = 1;
+    // The code at which the attenuator is compensated, for each channel: on the ranges up to 4 V, and on those above.
+    std::array<std::array<u32, 2>, 2> rightTrimCodes{{{495, 495}, {495, 495}}};
 };
 
 // A code depends only on its channel and its count, so it can be worked out whenever it is needed.
 class tFrontEnd {
   public:
     static bool hasRange(u32 inputRangeCode);
+    // The volts by which 3412 codes of the offset DAC move a known range.
+    static double getOffsetRange(u32 inputRangeCode);
 
     // All channels of the settings have known ranges.
     tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,

@@ -60,6 +60,15 @@ TEST(Scope, TheTriggerLiesBehindThePretriggerSamples) {
     EXPECT_GT(sine.at(101), 1.0);
 }
 
+TEST(Scope, ItShowsTheGeneratorOfItsBoard) {
+    const auto sine = readTable("scopeCh0 --rate 1e5 --samples 200 --output fgen=1000 --set fgen:10778=2 "
+                                "--input scopeCh0=fgen --csv",
+                                "time,scopeCh0")[1];
+    ASSERT_EQ(sine.size(), 200u);
+    EXPECT_NEAR(std::ranges::max(sine), 2.0, 0.05);
+    for (std::size_t i = 0; i < 150; ++i) ASSERT_NEAR(sine[i + 50], -sine[i], 0.05) << i;
+}
+
 TEST(Scope, RateAndLengthHaveDefaultsAndTheReadEndsWithTheRecord) {
     const auto times = readTable("scopeCh0" + kSignals, "time,scopeCh0")[0];
     ASSERT_EQ(times.size(), 1024u);
@@ -70,6 +79,7 @@ TEST(Scope, RateAndLengthHaveDefaultsAndTheReadEndsWithTheRecord) {
 
 TEST(Scope, WhatTheScopeCannotDoIsRefused) {
     const std::tuple<std::string, const char*, const char*> cases[]{{"--rate 2e8", "-200077", "at most 100000000"},
+                                                                    {"--samples 16385", "-200077", "at most 16384"},
                                                                     {"ai0", "-200106", "physicalChannel"},
                                                                     {"--limits -30,30", "-200579", "scopeCh0"},
                                                                     {kRecord + kTrigger + "3", "-200422", "5154"}};

@@ -7,7 +7,7 @@ namespace nZVTLXA100 {
 
 // clang-format off
 ENUMERATION(tHsdAcquisitionType, );
-ENUMERATION(tHsdCalSignalWaveform, none = 10230, dc = 10050, squareWave = 10472);
+ENUMERATION(tHsdCalSignalWaveform, none = 10230, dc = 10050, squareWave = 10472, ground = 10473, testTone = 10475);
 
 ATTRIBUTE(kChannelCount,                       5225,  u32,                   "channels of the digitizer");
 ATTRIBUTE(kDigitizerAcquisitionType,           6483,  tHsdAcquisitionType,   "kind of acquisition of a digitizer");

@@ -8,7 +8,7 @@ namespace nZVTLXA100 {
 
 // clang-format off
 ENUMERATION(tReadRelativeTo, firstSample = 10424, currentReadPosition = 10425, referenceTrigger = 10426,
-            firstPretriggerSample = 10427);
+            firstPretriggerSample = 10427, mostRecentSample = 10428);
 ENUMERATION(tHsdReadDataType, oneByte = 1, twoBytes = 2, fourBytes = 4, eightBytes = 8, asStored = 1004);
 ENUMERATION(tFetchRecordMode, recordPointer = 1);
 

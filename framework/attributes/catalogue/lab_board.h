@@ -28,8 +28,8 @@ ATTRIBUTE(kOption11971,            11971, u32,             "word read from the i
 
 // oscilloscope
 ATTRIBUTE(kProbeAttenuation,       10888, double,          "attenuation of the probe");
-ATTRIBUTE(kOption11969,            11969, u32,             "switch of the lab board");
-ATTRIBUTE(kOption11970,            11970, u32,             "flag read from the running device");
+ATTRIBUTE(kAutoTriggerEnable,      11969, u32,             "whether the trigger comes by itself when the signal gives none");
+ATTRIBUTE(kWasAutoTriggered,       11970, u32,             "whether the trigger of this record came by itself");
 // clang-format on
 
 }

@@ -132,8 +132,8 @@ constexpr tStep kScopeTiming[]{
               tTriggerType::none)},
     {kStartTriggerType,     tTriggerType::none,          oneOf(tTriggerType::digitalEdge, tTriggerType{10401}, tTriggerType::none)},
     {kAcquisitionType,      tAcquisitionType::finite,    oneOf(tAcquisitionType::finite)},
-    {kOption11969,          0u,                          oneOf(1u, 0u)},
-    {kOption11970,          0u,                          oneOf(1u, 0u)},
+    {kAutoTriggerEnable,    0u,                          oneOf(1u, 0u)},
+    {kWasAutoTriggered,     0u,                          oneOf(1u, 0u)},
     {kMaximumSampleRate,    0.0,                         kAnyNumber},
 };
 constexpr tStep kScopeChannel[]{

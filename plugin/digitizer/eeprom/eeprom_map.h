@@ -27,8 +27,7 @@ class tEepromMap : public iEepromMap {
     void revertAreaToStored(std::string_view area, tStatus2& status) override;
     void resetAllToDefaults(tStatus2& status) override;
 
-    // As of the last read; -223433 for an unknown name.
-    bool isChecksumValid(tName name, tStatus2& status) const;
+    bool isChecksumValid(tName name, tStatus2& status) const override;
     void acceptChecksum(tName name, tStatus2& status) override;
 
     std::vector<double> getDoubleList(tStatus2& status) const override;

@@ -94,6 +94,8 @@ class iEepromMap {
 
     // Judges the checksums as they were at the last read.
     virtual void verifyChecksums(tStatus2& status) = 0;
+    // As of the last read; -223433 for an unknown name.
+    virtual bool isChecksumValid(tName name, tStatus2& status) const = 0;
     // The checksum counts as valid until the next read.
     virtual void acceptChecksum(tName name, tStatus2& status) = 0;
     virtual void declareSumChecksum(tName name, u32 address, u32 width, tStatus2& status) = 0;

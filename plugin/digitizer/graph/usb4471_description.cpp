@@ -69,7 +69,7 @@ void fillCapabilities(tDigitizerCapabilities& c) {
 
     using tWaveform = tHsdCalSignalWaveform;
     c.calSignalWaveforms              = std::vector{tWaveform::none, tWaveform::dc, tWaveform::squareWave,
-                                                    tWaveform{10473}, tWaveform{2}, tWaveform{10474}};
+                                                    tWaveform::ground, tWaveform{2}, tWaveform{10474}};
     c.calSourceCodes                  = tCodes{2, 0, 1, 2, 6, 3};
     c.calGainValues                   = tValues{0.0, 3.75};
     c.calGainCodes                    = tCodes {0,   4};

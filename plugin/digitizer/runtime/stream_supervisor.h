@@ -36,11 +36,12 @@ class tStreamSupervisor
 
   protected:
     tGroupedUSettings settings;
+    u32 streamIndex = 0;                 // of the channel
     iMegaPrimitive* primitive = nullptr; // while it is attached
 
   private:
     nZVORB100::tObject* runtime = nullptr;
-    u32 megaSupervisorId = kNoPrimitive, streamIndex = 0;
+    u32 megaSupervisorId = kNoPrimitive;
     u64 samplesRead = 0;
 };
 

@@ -1,11 +1,116 @@
-// The input stream of one channel of the lab board's oscilloscope.
+// The input stream of one channel of the lab board's oscilloscope. The device tells no time of day, so the times of the
+// samples are counted back from the first read of a run.
 
 #include "plugin/digitizer/runtime/stream_supervisor.h"
 
+#include "framework/attributes/catalogue/digitizer_fetch.h"
+#include "framework/platform/clock.h"
+#include "framework/runtime/control_operation.h"
+#include "framework/status/always.h"
+#include "framework/status/report.h"
+#include "framework/streaming/buffer_input_stream.h"
+
+#include <cmath>
+
 namespace nZVQLR100 {
 
+using nZVMSRL100::tReadOrigin;
+
 class tHarlo2LanvexStreamSupervisor final
-    : public tRegisteredDerived<tHarlo2LanvexStreamSupervisor, nZVHSDR4QLR100::tStreamSupervisor> {};
+    : public tRegisteredDerived<tHarlo2LanvexStreamSupervisor, nZVHSDR4QLR100::tStreamSupervisor,
+                                nZVMSRL100::iBufferInputStream> {
+  public:
+    void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
+                 tStatus2& status) override {
+        if (request == tControlOperation::kStart && status.isNotFatal()) timeOrigin.reset();
+    }
+
+    using tStreamSupervisor::getPosition, tStreamSupervisor::read;
+
+    // Only from the current position on.
+    u32 read(u64 count, tReadOrigin relativeTo, i64 offset, u32 timeout, std::span<u8> buffer,
+             nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) override {
+        const u64 waiting = getWaiting(status);
+        if (waiting == 0 && count == 0) return 0;
+        guarded(status, [&] { checkStart(relativeTo, offset, status); });
+        if (count > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
+        if (status.isFatal()) return 0;
+
+        const u64 position = getPosition();
+        if (callbacks && !timeOrigin && waiting > 0) setTimeOrigin(position + count + waiting);
+        const u32 samples = read(static_cast<u32>(count), timeout, buffer, callbacks, status);
+        if (callbacks && !timeOrigin && samples > 0)
+            always(status, [&](tStatus2& own) { setTimeOrigin(position + samples + getWaiting(own)); });
+        if (!callbacks || !timeOrigin) return samples;
+        always(status, [&](tStatus2& own) { callbacks->setTimestamp(*timeOrigin + getPeriod() * position, own); });
+        always(status, [&](tStatus2& own) { callbacks->setSampleInterval(getPeriod(), own); });
+        return samples;
+    }
+
+    // These two count once the record is complete, and are 0 before.
+    u64 getPosition(tReadOrigin relativeTo, i64 offset, tStatus2& status) override {
+        if (!primitive) raise(status, kNullPointer);
+        checkOrigin(relativeTo, status);
+        const u64 total = getTotalSamples(status);
+        const u64 waiting = total == 0 ? 0 : getWaiting(status);
+        return total == 0 || status.isFatal() ? 0 : total + static_cast<u64>(offset) - waiting;
+    }
+    u64 getTotalSamples(tStatus2& status) override {
+        if (!primitive) raise(status, kNullPointer);
+        if (status.isFatal()) return 0;
+        i32 done = 0;
+        primitive->isDone(done, status);
+        if (done != 0 && done != 1) raise(status, kDigitizerFault);
+        return done == 1 && status.isNotFatal() ? settings.fetch.recordLength : 0;
+    }
+
+    i64 getAvailableFrom(tReadOrigin relativeTo, i64 offset, tStatus2& status) override {
+        if (!primitive) return 0;
+        checkOrigin(relativeTo, status);
+        const u32 behind = relativeTo == tReadOrigin::firstPretriggerSample ? settings.fetch.recordLength : 0;
+        const auto available = static_cast<u32>(getWaiting(status));
+        return status.isFatal() ? 0 : i64{static_cast<i32>(static_cast<u32>(offset) - behind)} + available;
+    }
+
+  private:
+    static void checkOrigin(tReadOrigin relativeTo, tStatus2& status) {
+        if (relativeTo != tReadOrigin::currentReadPosition && relativeTo != tReadOrigin::firstPretriggerSample)
+            raise(status, kOutOfRange);
+    }
+
+    static void checkStart(tReadOrigin relativeTo, i64 offset, tStatus2& status) {
+        using enum tReadRelativeTo;
+        constexpr tReadRelativeTo kByOrigin[]{firstSample, currentReadPosition, referenceTrigger, firstPretriggerSample,
+                                              mostRecentSample};
+        if (relativeTo > tReadOrigin::mostRecentSample) return raise(status, kOutOfRange);
+        if (const tReadRelativeTo wanted = kByOrigin[static_cast<u32>(relativeTo)]; wanted != currentReadPosition)
+            raise(status, kValueNotAllowed,
+                  about(kFetchRelativeTo).refused(wanted).add(tReportKey::allowedValues, currentReadPosition));
+        if (offset != 0) raise(status, kValueNotAllowed, about(kFetchOffset).refused(offset).allowed<i64>({0}));
+    }
+
+    u64 getWaiting(tStatus2& status) {
+        if (!primitive) raise(status, kNullPointer);
+        double samples = 0;
+        guarded(status, [&] {
+            // The primitive counts for the last channel that is enabled, which need not be this one.
+            settingsOfQuery = settings;
+            for (u32 index = streamIndex + 1; index < settings.channels.size(); ++index)
+                settingsOfQuery.channels[index].channelEnabled = 0;
+            primitive->setSettings(settingsOfQuery);
+            primitive->getAvailableSamples(samples, status);
+        });
+        return samples > 0 ? static_cast<u64>(std::floor(samples + 0.5)) : 0;
+    }
+
+    tFixedTime getPeriod() const { return tFixedTime::fromSeconds(settings.fetch.samplePeriod); }
+
+    // The last of that many samples counts as taken now.
+    void setTimeOrigin(u64 samples) { timeOrigin = getClock().getTime() - getPeriod() * (samples - 1); }
+
+    nZVHSDR4QLR100::tGroupedUSettings settingsOfQuery;
+    std::optional<tFixedTime> timeOrigin; // of the first sample of this run
+};
 
 }
 

@@ -1,0 +1,97 @@
+// The lab board's scope: reading a finished record through a task against fetching it from the mega primitive, and the
+// frequency of a tone against a loop that sums its samples.
+
+#include "framework/runtime/driver_broker.h"
+#include "framework/tasks/measurement_task.h"
+#include "plugin/digitizer/calibration/signal_analysis.h"
+#include "plugin/digitizer/experts/expert_interface.h"
+#include "plugin/digitizer/graph/attribute_ids.h"
+#include "plugin/digitizer/runtime/mega_primitive_interface.h"
+#include "simulation/computer.h"
+#include "tests/plugin/digitizer/eeprom/digitizer_settings.h"
+
+#include <benchmark/benchmark.h>
+#include <cmath>
+#include <numbers>
+
+namespace {
+
+using namespace nZVHSDR4QLR100;
+
+constexpr u32 kRecordLength = 16384;
+
+// Each read begins at the first sample of the same record.
+struct tFinishedRecord {
+    tFinishedRecord() {
+        computer.plug({.productID = 0x73E7});
+        task.addChannel(u"Dev1/scopeCh0", u"a", status);
+        task.set(kSamplesPerChannel, u64{kRecordLength}, status);
+        task.set(kFetchRelativeTo, tReadRelativeTo::firstPretriggerSample, status);
+        task.start(status);
+        task.read(kRecordLength, 1000, volts, nullptr, status);
+    }
+
+    tStatus2 status;
+    tDigitizerSettings settings;
+    nSimulation::tComputer computer;
+    tMeasurementTask task;
+    std::vector<double> volts = std::vector<double>(kRecordLength);
+};
+
+void labScopeReadThroughTheTask(benchmark::State& state) {
+    tFinishedRecord record;
+    for (auto _ : state)
+        if (record.task.read(kRecordLength, 1000, record.volts, nullptr, record.status) != kRecordLength)
+            state.SkipWithError("no record");
+}
+BENCHMARK(labScopeReadThroughTheTask)->Unit(benchmark::kMicrosecond);
+
+void labScopeFetchAsDoubles(benchmark::State& state) {
+    tFinishedRecord record;
+    auto& [status, settings, computer, task, volts] = record;
+    task.set(kFetchSampleCount, i32{kRecordLength}, status);
+    task.set(kFetchDataType, tHsdReadDataType::eightBytes, status);
+    auto* const expert = castTo<nZVHSDE4QLR100::iHSDDeviceExpert>(task.queryExpert<iDeviceExpert>(status), status);
+    if (!expert) return state.SkipWithError("no scope");
+    tGroupedUSettings fetch;
+    expert->buildFetchSettings(fetch, status);
+    tFixedSizeControlParameterBlock answer(sizeof(u64));
+    task.control({expert->getAcquisitionPrimitiveId(status), nMegaRequest::kGetPrimitive}, nullptr, &answer, status);
+    auto* const primitive = reinterpret_cast<iMegaPrimitive*>(answer.readU64(status));
+    if (!primitive) return state.SkipWithError("no runtime");
+    primitive->setSettings(fetch);
+
+    const u32 channel = 0;
+    const std::span target(reinterpret_cast<u8*>(volts.data()), kRecordLength * sizeof(double));
+    tWaveformInfo info;
+    for (auto _ : state) {
+        primitive->fetch({&channel, 1}, 1.0, {&target, 1}, {&info, 1}, status);
+        if (info.actualSamples != kRecordLength) state.SkipWithError("no record");
+    }
+}
+BENCHMARK(labScopeFetchAsDoubles)->Unit(benchmark::kMicrosecond);
+
+std::vector<i8> makeTone() {
+    std::vector<i8> samples(1'000'000);
+    for (u32 i = 0; i < samples.size(); ++i)
+        samples[i] = static_cast<i8>(100 * std::sin(2 * std::numbers::pi * 0.100001 * i));
+    return samples;
+}
+
+void toneFrequency(benchmark::State& state) {
+    const std::vector<i8> tone = makeTone();
+    for (auto _ : state) benchmark::DoNotOptimize(nZVHSDC4QLR100::estimateToneFrequency(std::span(tone), 1e-8, 1e7));
+}
+BENCHMARK(toneFrequency)->Unit(benchmark::kMicrosecond);
+
+void toneSumInAPlainLoop(benchmark::State& state) {
+    const std::vector<i8> tone = makeTone();
+    for (auto _ : state) {
+        double sum = 0;
+        for (const i8 sample : tone) sum += sample;
+        benchmark::DoNotOptimize(sum + 0.0);
+    }
+}
+BENCHMARK(toneSumInAPlainLoop)->Unit(benchmark::kMicrosecond);
+
+}

@@ -1,0 +1,78 @@
+#pragma once
+// The calibration manager of the lab board's oscilloscope. A self-calibration nulls the offsets. A session also adjusts
+// the input ranges, the gain of the offset DAC and the trim capacitors of the attenuators.
+
+#include "plugin/digitizer/calibration/two_points.h"
+
+namespace nZVHSDC4QLR100 {
+
+class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationManager, tYurnCalibrationManager> {
+  public:
+    tLanvexCalibrationManager() { settlingTime = 0.8; }
+
+    u32 getCalibrationRecordValue(tStatus2& status) override;
+
+    // Switches to the connectors and reports the statuses, as `reportStepStatus` takes them, for the sections of the
+    // channels' gains and offsets. -200153 for a range other than 10 V.
+    void _calibrateFrontConnectorGainOffset(double range, std::span<tStatus2> channelStatuses, tStatus2& status);
+
+  protected:
+    using tChannels = std::span<const u32>;
+    using tStatuses = std::span<tStatus2>; // one for each channel of the device, for what concerns it alone
+
+    std::optional<tCalConstants> createConstants(u32 clockSelector) const override {
+        return getLanvexCalConstants(clockSelector);
+    }
+    tFactoryChecksums getFactoryChecksums() const override;
+
+    void resetCalibrationAreas(tStatus2& status) override;
+    void onExternalSessionOpened(tStatus2& status) override;
+    void doCalAdjustRange(std::u16string_view channelText, double range, double stimulus, tStatus2& status) override;
+    void doCalAdjustOffsetRange(std::u16string_view channelText, double range, double stimulus,
+                                tStatus2& status) override;
+    void doCalAdjustCompensationAttenuator(std::u16string_view channelText, double range, tStatus2& status) override;
+    void beforeExternalCommit(tStatus2&) override { calibrationComplete = true; }
+    void runSelfCalibration(tStatus2& status) override;
+    void beforeRuntimeReacquired(tStatus2& status) override { restoreCommonAttributes(status); }
+
+  private:
+    // The search for the code of the offset DAC at which the input reads zero.
+    struct tZeroSearch {
+        u32 sampleCount;
+        double range, bandwidth, impedance;
+        bool isExternal; // else the inputs are grounded
+        std::array<u32, 2> startCodes;
+    };
+    struct tZero {
+        u32 code = 0;
+        double residual = 0; // the mean at that code, in codes of the converter
+    };
+    struct tSearchedChannel;
+
+    std::vector<u32> parseChannels(std::u16string_view text, tStatus2& status) const;
+    void mergeChannelStatuses(tStatuses channelStatuses, tStatus2& status);
+
+    // One result for each channel of the device.
+    std::vector<tZero> _searchOffsetDacZero(const tZeroSearch& search, tChannels channels, tStatuses channelStatuses,
+                                            tStatus2& status);
+    void applyNextSetting(tSearchedChannel& channel, u32 iteration);
+    void measureSetting(tSearchedChannel& channel, u32 iteration, u32 sampleCount, double threshold);
+    void takeBestSetting(tSearchedChannel& channel);
+
+    void calibrateOffsets(tChannels channels, tStatuses channelStatuses, tStatus2& status);
+    void storeOffsets(const tInputPath& measured, const tZero& zero, tStatus2& status);
+
+    void _adjustRange(tChannels channels, double range, double stimulus, tStatus2& status);
+    void _calibrateSoftwareGain(tChannels channels, tInputPath path, double stimulus, tStatus2& status);
+    void addRangePoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
+    void _calibrateOffsetDacGain(tChannels channels, double range, double stimulus, tStatuses channelStatuses,
+                                 tStatus2& status);
+    void addOffsetDacPoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
+
+    void _calibrateTrimCapacitors(tChannels channels, double range, tStatus2& status);
+    void trimChannel(u32 channel, double range, const tRecordTiming& timing, tStatus2& status);
+
+    tFirstPoints gainMeasurements, offsetDacMeasurements; // of this session
+};
+
+}
