@@ -168,13 +168,14 @@ void tInputReader::scale(const tScalers& used, u32 first, u32 end, double* value
     std::array<double, tInputScaler::kBlock> block;
     const std::size_t width = used.size();
     for (std::size_t start = first; start < end; start += block.size()) {
-        const auto column = std::span(block).first(std::min(block.size(), end - start));
+        const std::span column(width == 1 ? values + start : block.data(), std::min(block.size(), end - start));
         for (std::size_t channel = 0; channel < width; ++channel) {
             const tSource& source = sources[sourceIndexes[channel]];
             if (used[channel])
                 used[channel]->scaleBlock(&source.raw[start * source.layout.bytes], column);
             else
                 std::ranges::fill(column, std::numeric_limits<double>::quiet_NaN());
+            if (width == 1) continue; // it is in its place
             double* value = values + start * width + channel;
             for (std::size_t scan = 0; scan < column.size(); ++scan) value[scan * width] = column[scan];
         }
