@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/lab_board.h"
 #include "framework/attributes/catalogue/transfer.h"
+#include "framework/experts/timing_expert.h"
 #include "framework/streaming/buffer_input_stream.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "simulation/digitizer/digitizer.h"
@@ -111,6 +112,17 @@ TEST_F(LabScope, ProbeAndFilterReachTheDigitizer) {
     EXPECT_EQ(task.get(kMaximumSampleRate, status), 1e8);
     EXPECT_EQ(task.get(kInputBufferSize, status), 16384u);
     EXPECT_FALSE(task.getAttribute(kRangeHigh, kChannel, status));
+}
+
+TEST_F(LabScope, ItsOwnAttributesAreExportedWithThoseOfTheDigitizer) {
+    nZVORB100::tByteWriter channel, device, timing;
+    task.getChannelExpert(kChannel, status)->exportChannelAttributes(channel, status);
+    task.queryExpert<iDeviceExpert>(status)->exportDeviceAttributes(device, status);
+    task.queryExpert<nZVMEL200::iTimingExpert>(status)->exportAttributes(timing, status);
+    const std::vector<u32> ids{4932, 6109, 6146, 6147, 6252, 6438, 10888, 11969};
+    EXPECT_EQ(listExportedIDs(channel, ids), (std::vector<u32>{6147, 6146, 6438, 10888, 6109}));
+    EXPECT_EQ(listExportedIDs(device, ids), std::vector<u32>{11969});
+    EXPECT_EQ(listExportedIDs(timing, ids), (std::vector<u32>{4932, 6252}));
 }
 
 TEST_F(LabScope, TheStreamCountsSamplesAndTimeOverSeveralReads) {
