@@ -1,5 +1,6 @@
 // Tasks of the lab board's scope in the model test. Each input has a voltage of its own, which a read gives or refuses.
 
+#include "framework/attributes/catalogue/lab_board.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "simulation/digitizer/digitizer.h"
 #include "tests/model/task_model.h"
@@ -9,7 +10,7 @@ namespace {
 
 using enum tModelAttribute::tScope;
 
-constexpr double kVolts[]{0.3, -0.4};
+constexpr double kVolts[]{0.03, -0.04};
 
 class tScopeModel final : public tTaskModel {
   public:
@@ -17,6 +18,10 @@ class tScopeModel final : public tTaskModel {
         : tTaskModel(where, {u"scopeCh0", u"scopeCh1"},
                      {{kMaximum, ofChannel, {0.5, 2.0, 10.0, 50.0}},
                       {kMinimum, ofChannel, {-0.5, -2.0, -10.0}},
+                      {kProbeAttenuation, ofChannel, {1.0, 10.0, 10.0, 0.0}},
+                      {kFilterEnable, ofChannel, {0u, 1u}},
+                      {kAutoTriggerEnable, ofTask, {0u, 1u}},
+                      {kMaximumSampleRate, ofTask, {0.0}, true},
                       {kSampleClockRate, ofTask, {1e6, 7e6, 2e8}},
                       {kSamplesPerChannel, ofTask, {u64{20}, u64{200}}},
                       {kPretriggerSamples, ofTask, {1u, 10u, 100u}},
@@ -41,7 +46,9 @@ class tScopeModel final : public tTaskModel {
         for (std::size_t i = 0; i < values.size(); ++i, ++measured) {
             const tChannel& channel = channels[i % channels.size()];
             const double span = task.get(kMaximum, channel.name, asking) - task.get(kMinimum, channel.name, asking);
-            ASSERT_NEAR(values[i], kVolts[channel.physical == u"scopeCh1"], span / 200);
+            const tModelValue* const probe = findSetting(kProbeAttenuation, channel.name);
+            const double attenuation = probe ? std::get<double>(*probe) : 1.0;
+            ASSERT_NEAR(values[i], attenuation * kVolts[channel.physical == u"scopeCh1"], span / 200);
         }
     }
 };

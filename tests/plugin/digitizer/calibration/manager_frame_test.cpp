@@ -274,6 +274,30 @@ TEST_F(ManagerFrame, RecordsGoToTheLoggingServiceAndTheTextToAFile) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(ManagerFrame, ASelfCalibrationSurvivesEveryFailedAllocation) {
+    struct tWithOneSearch final : tLanvexCalibrationManager {
+        std::optional<tCalConstants> createConstants(u32 selector) const override {
+            tCalConstants constants = getLanvexCalConstants(selector);
+            constants.bandwidths = {2e7};
+            constants.offsetRanges = {0.04};
+            constants.offsetSampleCount = 20;
+            return constants;
+        }
+    };
+    setErrors({0.05, 0.05});
+    errors().noise = 0; // so that every run stores the same
+    const auto before = bytes();
+    createManager<tWithOneSearch>().selfCalibrate(status);
+    const auto after = std::exchange(bytes(), before);
+    sweepAllocations([&](tStatus2& outcome) { manager->selfCalibrate(outcome); },
+                     [&](bool hasSucceeded) {
+                         EXPECT_TRUE(bytes() == after || (!hasSucceeded && bytes() == before));
+                         EXPECT_EQ(board->getHeldCount(), 0u);
+                         bytes() = before;
+                         board->log.clear();
+                     });
+}
+
 TEST_F(ManagerFrame, ASessionSurvivesEveryFailedAllocation) {
     createManager();
     apply(0.5);

@@ -6,6 +6,7 @@
 #include "framework/streaming/buffer_input_stream.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "simulation/digitizer/digitizer.h"
+#include "tests/allocation_sweep.h"
 #include "tests/board_fixture.h"
 #include "tests/plugin/digitizer/eeprom/memory_eeprom.h"
 
@@ -193,6 +194,23 @@ TEST_F(LabScope, EveryRequestOfAReadMayFail) {
         EXPECT_EQ(board->getHeldCount(), 0u);
         flow(status);
     }
+}
+
+TEST_F(LabScope, EveryAllocationFromTheOpeningToTheSamplesMayFail) {
+    double volts = 0;
+    sweepAllocations(
+        [&](tStatus2& outcome) {
+            tMeasurementTask scope;
+            scope.addChannel(u"Dev1/scopeCh0", kChannel, outcome);
+            scope.set(kProbeAttenuation, kChannel, 10.0, outcome);
+            scope.start(outcome);
+            scope.read(1, 1000, {&volts, 1}, nullptr, outcome);
+        },
+        [&](bool hasSucceeded) {
+            EXPECT_NEAR(std::exchange(volts, 0), hasSucceeded ? 5.0 : 0.0, 0.1);
+            EXPECT_EQ(board->getHeldCount(), 0u);
+            board->log.clear();
+        });
 }
 
 }
