@@ -132,10 +132,10 @@ u32 tInputReader::takeFromAll(u32 scans, u32 timeout, nZVMSRL100::iReadCallbacks
     for (tSource& source : sources) {
         if (source.taken >= scans) continue;
         // A stream that has kept nothing back knows the time of the first scan; there always is one.
-        auto* const told = source.taken == 0 ? std::exchange(callbacks, nullptr) : nullptr;
+        auto* const timeSink = source.taken == 0 ? std::exchange(callbacks, nullptr) : nullptr;
         tStatus2 own;
         // With no time left the read would be a poll, which ends short without an error.
-        take(source, scans, std::max(time.getRemaining(own), u32{timeout != 0}), told, own);
+        take(source, scans, std::max(time.getRemaining(own), u32{timeout != 0}), timeSink, own);
         status.merge(own);
         scans = source.taken;
     }

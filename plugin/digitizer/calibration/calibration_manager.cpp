@@ -95,7 +95,7 @@ void tCalibrationManager::destroyCalibrationTask(tStatus2& status) {
     secondAttrs.unbind();
     channelNames.clear();
     eepromMap = nullptr;
-    isMapStale = false;
+    mapState = tMapState::asRead;
     scope = {};
     auxTask.reset();
     state = std::min(state, tState::driverSet);
@@ -107,16 +107,22 @@ bool tCalibrationManager::hasTask(tStatus2& status) const {
 }
 
 bool tCalibrationManager::isReady(tStatus2& status) {
-    if (hasTask(status) && isMapStale) reloadMap(status);
+    if (hasTask(status) && mapState == tMapState::stale) reloadMap(status);
+    return status.isNotFatal();
+}
+
+// A commit writes all bytes between its first and its last change, so what another manager has stored is read first.
+bool tCalibrationManager::isReadyToStore(tStatus2& status) {
+    if (hasTask(status) && !session && mapState != tMapState::resetToNominal) reloadMap(status);
     return status.isNotFatal();
 }
 
 // Whatever the status holds.
 void tCalibrationManager::reloadMap(tStatus2& status) {
-    isMapStale = true;
+    mapState = tMapState::stale;
     always(status, [&](tStatus2& own) {
         eepromMap->read(own);
-        isMapStale = own.isFatal();
+        if (own.isNotFatal()) mapState = tMapState::asRead;
     });
 }
 

@@ -92,7 +92,8 @@ class tCalibrationManager
     double getLastCalibrationTemperature(u32 area, tStatus2& status) override;
     // The recommended interval between external calibrations, in months.
     u32 getCalibrationRecordValue(tStatus2& status) override;
-    // Password and text are stored at once, during a session too.
+    // Password and text are stored at once, during a session too; -200437 or -200549 while stored constants are
+    // damaged.
     void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) override;
     std::u16string getInformationText(tStatus2& status) override;
     void setInformationText(std::u16string_view text, tStatus2& status) override;
@@ -119,7 +120,7 @@ class tCalibrationManager
     enum class tState { constructed, driverSet, taskCreated, runtimeAcquired };
     static constexpr double kRecordTimeout = 10; // s
 
-    // What a family tells. The selector is the digitizer's kDeviceVariant.
+    // Supplied by a family. The selector is the digitizer's kDeviceVariant.
     virtual std::optional<tCalConstants> createConstants(u32 /*clockSelector*/) const { return {}; }
     // The map's two checksums of factory data, and the one that covers the password.
     struct tFactoryChecksums {
@@ -210,6 +211,11 @@ class tCalibrationManager
   private:
     static constexpr u32 kLongestText = 4;
 
+    enum class tMapState {
+        asRead,
+        stale,         // it may differ from the EEPROM
+        resetToNominal // and not committed yet
+    };
     struct tScopeTask {
         std::unique_ptr<nZVMEL200::tMeasurementTask> task;
         nZVHSDE4QLR100::iHSDDeviceExpert* deviceExpert = nullptr;
@@ -222,6 +228,7 @@ class tCalibrationManager
     void resetDevice(tStatus2& status);
     void restoreTask();
     void reloadMap(tStatus2& status);
+    bool isReadyToStore(tStatus2& status);
 
     void openSession(std::optional<std::u16string_view> password, u32& token, tStatus2& status);
     template <class Adjust> void adjust(u32 token, tStatus2& status, Adjust hook);
@@ -239,7 +246,7 @@ class tCalibrationManager
     std::u16string deviceName;
     tScopeTask scope;
     nZVHSDR4QLR100::tGroupedUSettings acquisitionSettings;
-    bool isMapStale = false; // it may differ from the EEPROM
+    tMapState mapState = tMapState::asRead;
     std::optional<nZVMSAI100::tToken> session;
 
     tSectionFailurePolicy policy = tSectionFailurePolicy::fail;

@@ -33,6 +33,8 @@ void tLanvexCalibrationManager::onExternalSessionOpened(tStatus2& status) {
     tYurnCalibrationManager::onExternalSessionOpened(status);
     gainMeasurements.clear();
     offsetDacMeasurements.clear();
+    // Else a step that changes none of them would measure with the constants from before the session.
+    restoreCommonAttributes(status);
 }
 
 std::vector<u32> tLanvexCalibrationManager::parseChannels(std::u16string_view text, tStatus2& status) const {

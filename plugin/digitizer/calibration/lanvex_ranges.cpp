@@ -80,6 +80,12 @@ void tLanvexCalibrationManager::_calibrateSoftwareGain(tChannels channels, tInpu
 
 void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCalibrationPoint& point,
                                               tStatus2& status) {
+    // A clipped reading would give a range that is too large, but within the limits.
+    if (point.reading < 1.0 - codeCount / 2 || point.reading > codeCount / 2 - 2.0) {
+        logText(status, "** Err: Ch%d: Stimulus saturates the input!\n", path.channel);
+        return raise(status, kReferenceOutOfRange,
+                     tReport().onChannel(channelNames[path.channel]).add(tReportKey::offendingValue, point.stimulus));
+    }
     const auto points = gainMeasurements.add(path, point);
     logText(status, "%s measurement Ch%d: avgBin = %.3f, stimulusVoltage = %.3e\n", points ? "Second" : "First",
             path.channel, point.reading, point.stimulus);
@@ -155,7 +161,8 @@ void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const 
     const double actualRange = eepromMap->getF32Value(reference.getEntryName("ActualRange;", status), status);
     // A higher code nulls a lower voltage.
     const double dacRange = -((high.reading - low.reading) / (high.stimulus - low.stimulus) * actualRange);
-    if (!std::isnormal(dacRange)) raise(status, kCalibrationDividesByZero); // as every task would with this entry
+    // Tasks divide by this entry.
+    if (!std::isnormal(dacRange)) raise(status, kCalibrationDividesByZero);
     logText(status,
             "\nOffset DAC Range calculation data ch%d:\n  p1(%.3f, %.3f)\n  p2(%.3f, %.3f)\n"
             "  Range used = %.3f\nDAC Range -> %f\n",

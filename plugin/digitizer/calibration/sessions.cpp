@@ -15,7 +15,7 @@ using nZVCAL100::kOfExternalCalibration, nZVCAL100::kOfSelfCalibration;
 
 void tCalibrationManager::selfCalibrate(tStatus2& status) {
     if (session) raise(status, kCalibrationManagerInUse);
-    if (!isReady(status)) return;
+    if (!isReadyToStore(status)) return;
     guarded(status, [&] {
         constexpr const char* kMapRevision = "EEPROMMapRevision;";
         constexpr u8 kRevisionWithSelfCalibration = 2;
@@ -52,7 +52,7 @@ void tCalibrationManager::openSessionWithoutPassword(u32& token, tStatus2& statu
 void tCalibrationManager::openSession(std::optional<std::u16string_view> password, u32& token, tStatus2& status) {
     token = 0;
     if (session) raise(status, kCalibrationManagerInUse);
-    if (!isReady(status)) return;
+    if (!isReadyToStore(status)) return;
     if (password && !guarded(status, [&] { return checkPassword(*password, status); })) raise(status, kWrongPassword);
     if (status.isFatal()) return;
 

@@ -33,6 +33,17 @@ void setText(iEepromMap& map, std::string_view entry, std::u16string_view text, 
     map.setTextValue(entry, convertToNarrow(text, status), status);
 }
 
+// A commit computes all checksums anew, which would make damaged constants valid.
+void commitText(iEepromMap& map, std::string_view entry, std::u16string_view text, tStatus2& status) {
+    using namespace nChecksum;
+    for (const std::string_view checksum : {kExtCal1, kExtCal2})
+        if (!map.isChecksumValid(checksum, status)) raise(status, kExtCalChecksumInvalid);
+    for (const std::string_view checksum : {kSelfCal1, kSelfCal2})
+        if (!map.isChecksumValid(checksum, status)) raise(status, kSelfCalChecksumInvalid);
+    setText(map, entry, text, status);
+    map.commit(status);
+}
+
 }
 
 tCalibrationManager::tFactoryChecksums tCalibrationManager::getFactoryChecksums() const {
@@ -57,6 +68,7 @@ void tCalibrationManager::resetEepromToNominal(tStatus2& status) {
                         "** External cal, self-cal, and factory-programmed data invalidated. **\n"
                         "**********************************************************************\n");
         eepromMap->resetAllToDefaults(status);
+        mapState = tMapState::resetToNominal;
         const auto factory = getFactoryChecksums().all;
         acceptChecksums({factory[0], factory[1], kExtCal1, kExtCal2, kSelfCal1, kSelfCal2}, status);
         if (session && status.isNotFatal()) onEepromReset(status);
@@ -99,7 +111,7 @@ bool tCalibrationManager::checkPassword(std::u16string_view password, tStatus2& 
 
 void tCalibrationManager::changePassword(std::u16string_view oldPassword, std::u16string_view newPassword,
                                          tStatus2& status) {
-    isReady(status);
+    isReadyToStore(status);
     if (!guarded(status, [&] { return checkPassword(oldPassword, status); })) raise(status, kWrongPassword);
     if (newPassword.size() > kLongestText) raise(status, kPasswordTooLong);
     storeText(kPasswordEntry, newPassword, status);
@@ -111,7 +123,7 @@ std::u16string tCalibrationManager::getInformationText(tStatus2& status) {
 }
 
 void tCalibrationManager::setInformationText(std::u16string_view text, tStatus2& status) {
-    if (isReady(status) && text.size() > kLongestText) raise(status, kInformationTextCutOff);
+    if (isReadyToStore(status) && text.size() > kLongestText) raise(status, kInformationTextCutOff);
     storeText(kUserTextEntry, text, status);
 }
 
@@ -119,15 +131,10 @@ void tCalibrationManager::setInformationText(std::u16string_view text, tStatus2&
 void tCalibrationManager::storeText(std::string_view entry, std::u16string_view text, tStatus2& status) {
     if (status.isFatal()) return;
     guarded(status, [&] {
-        if (session) {
-            const tScopeTask second = createScopeTask(status);
-            if (status.isFatal()) return;
-            iEepromMap& map = *second.deviceExpert->getEepromMap();
-            setText(map, entry, text, status);
-            map.commit(status);
-        }
+        if (!session) return commitText(*eepromMap, entry, text, status);
+        const tScopeTask second = createScopeTask(status);
+        if (status.isNotFatal()) commitText(*second.deviceExpert->getEepromMap(), entry, text, status);
         setText(*eepromMap, entry, text, status);
-        if (!session) eepromMap->commit(status);
     });
     if (!session) reloadMap(status);
 }

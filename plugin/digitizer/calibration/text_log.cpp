@@ -1,4 +1,4 @@
-// The manager's log for people.
+// The manager's text log.
 
 #include "framework/status/guard.h"
 #include "plugin/digitizer/calibration/calibration_manager.h"

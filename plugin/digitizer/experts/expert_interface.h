@@ -24,7 +24,7 @@ class iHSDDeviceExpert : public nZVORB100::tInterface<iHSDDeviceExpert, nZVORB10
 
     // The U settings with the fetch attributes as they are now. Nothing is compiled, so the task may be running.
     virtual void buildFetchSettings(nZVHSDR4QLR100::tGroupedUSettings& settings, tStatus2& status) = 0;
-    // While kVerifyFetchOnCompile is 0, `buildFetchSettings` sees only the changes that it was told of by these two.
+    // While kVerifyFetchOnCompile is 0, `buildFetchSettings` sees only the changes that these two have announced.
     // The channels are physical ones.
     virtual void invalidateChannelAttribute(u32 id, std::span<const std::u16string> channelNames, tStatus2& status) = 0;
     virtual void invalidateDeviceAttribute(u32 id, tStatus2& status) = 0;

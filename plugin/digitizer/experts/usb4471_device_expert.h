@@ -8,7 +8,7 @@ namespace nZVHSDE4QLR100 {
 
 class tUSB4471DeviceExpert : public tRegisteredDerived<tUSB4471DeviceExpert, tGavrikDeviceExpert> {
   public:
-    // Runs once, whatever comes of it: -224202 the second time. -224201 without a device.
+    // Runs once, even if it fails: -224202 the second time. -224201 without a device.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) override;
 
   protected:

@@ -1,4 +1,4 @@
-// The input stream of one channel of the lab board's oscilloscope. The device tells no time of day, so the times of the
+// The input stream of one channel of the lab board's oscilloscope. The device has no time of day, so the times of the
 // samples are counted back from the first read of a run.
 
 #include "plugin/digitizer/runtime/stream_supervisor.h"

@@ -10,6 +10,7 @@ using nSimulation::tRequest;
 
 constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
 constexpr std::size_t kFactoryPasswordAddress = 50, kSelfCalChecksumAddress = 141;
+constexpr std::size_t kExtCalTableAddress = 175, kSelfCalTableAddress = 447;
 
 TEST_F(ScopeCalibration, ASelfCalibrationNullsTheOffsetOfEveryRange) {
     setErrors({0.05, -0.08});
@@ -89,6 +90,21 @@ TEST_F(ScopeCalibration, ARangeComesFromTwoPointsOfOneSession) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+// The last step of the first session leaves the task with the very settings that the second one begins with.
+TEST_F(ScopeCalibration, BothPointsOfARangeUseTheConstantsOfTheirSession) {
+    setErrors({0.05, 0.05});
+    createManager();
+    openSession();
+    manager->selfCalibrateInSession(token, status);
+    manager->calAdjustCompensationAttenuator(token, kBoth, 10.0, status);
+    manager->closeExternalSession(kCommit, token, status);
+    openSession();
+    for (const double volts : {-4.0, 4.0}) manager->calAdjustRange(token, kBoth, 10.0, apply(volts), status);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_NEAR(getStored(entryOf("ActualRange;", 0, 10.0)), 11.06, 0.01);
+    EXPECT_EQ(takeCode(), 0);
+}
+
 TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
     const auto twice = [&](auto adjust, double range, std::array<double, 2> applied, double stated) {
         return [=, this] {
@@ -99,6 +115,8 @@ TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
     const auto range = &tCalibrationManager::calAdjustRange, offset = &tCalibrationManager::calAdjustOffsetRange;
     const std::tuple<std::function<void()>, i32, const char*> cases[]{
         {twice(range, 5.0, {-1, 1}, 1), -200153, "** Err: Vertical range invalid!"},
+        {twice(range, 10.0, {-6, 5}, 5), -200153, "** Err: Ch0: Stimulus saturates the input!"},
+        {twice(range, 10.0, {-5, 6}, 5), -200153, "** Err: Ch0: Stimulus saturates the input!"},
         {twice(range, 10.0, {1, 1}, 1), -224126, "Second measurement Ch0: avgBin = 23.000"},
         {twice(range, 10.0, {-4, 4}, 3), -234121, "** Err: Ch0: Actual Range 8.258 is less than nominal range 10.000!"},
         {twice(range, 10.0, {-2, 2}, 3), -234127, "is more than 50 percent larger than nominal range 10.000!"},
@@ -202,6 +220,43 @@ TEST_F(ScopeCalibration, ASelfCalibrationRepairsItsChecksum) {
     openSession(); // which changes no entry
     manager->closeExternalSession(kCommit, token, status);
     EXPECT_NEAR(measure(0, 0.8), 0.8, 0.01);
+    EXPECT_EQ(takeCode(), 0);
+}
+
+TEST_F(ScopeCalibration, StoringATextDoesNotMakeDamagedConstantsValid) {
+    const auto intact = bytes();
+    for (const auto& [address, code] : {std::pair{kExtCalTableAddress, -200437}, {kSelfCalTableAddress, -200549}}) {
+        bytes() = intact;
+        bytes()[address] ^= 1;
+        const auto damaged = bytes();
+        EXPECT_EQ(CODE_OF(createManager().setInformationText(u"mine", own)), code);
+        openSession();
+        EXPECT_EQ(CODE_OF(manager->changePassword(u"SI", u"NEW", own)), code);
+        EXPECT_EQ(bytes(), damaged);
+        manager->closeExternalSession(kCommit, token, status);
+        manager->changePassword(u"SI", u"NEW", status);
+        EXPECT_EQ(takeCode(), 0);
+    }
+}
+
+TEST_F(ScopeCalibration, WhatAnotherManagerHasStoredStays) {
+    setErrors({0.05, 0.05});
+    createManager();
+    const std::string trimCap = "TrimCap1;Channel=0;Range=2.000000e+000;";
+    store(trimCap, 7);
+    manager->selfCalibrate(status);
+    EXPECT_EQ(getStored(trimCap), 7);
+
+    tLanvexCalibrationManager other;
+    other.setDriver(proxyOf(*board), status);
+    other.changePassword(u"SI", u"ONE", status);
+    manager->setInformationText(u"mine", status);
+    other.changePassword(u"ONE", u"TWO", status);
+    EXPECT_EQ(CODE_OF(manager->changePassword(u"ONE", u"X", own)), -200110);
+    other.changePassword(u"TWO", u"LAST", status);
+    EXPECT_EQ(CODE_OF(manager->openExternalSession(u"TWO", token, own)), -200110);
+    EXPECT_EQ(other.getInformationText(status), u"mine");
+    EXPECT_NEAR(measure(0, 0.8), 0.8, 0.003);
     EXPECT_EQ(takeCode(), 0);
 }
 
