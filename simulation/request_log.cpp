@@ -9,6 +9,7 @@
 #include "plugin/settings/fields/analog_trigger.h"
 #include "plugin/settings/fields/ao_codes.h"
 #include "plugin/settings/fields/digital_lines.h"
+#include "plugin/settings/fields/digitizer/attribute_requests.h"
 #include "plugin/settings/fields/digitizer/requests.h"
 
 #include <algorithm>
@@ -111,6 +112,16 @@ constexpr tKnownRequest kKnownRequests[]{
     {{digitizer, nDigitizerRequest::kStop},                "stop", true},
     {{digitizer, nDigitizerRequest::kUncommit},            "uncommit", true},
 
+    {{processing, tControlOperation::kCommit},             "commit"},
+    {{processing, tControlOperation::kStart},              "start"},
+    {{processing, tControlOperation::kStop},               "stop", true},
+    {{processing, tControlOperation::kUncommit},           "uncommit", true},
+    {{processing, nDigitizerRequest::kQuery},              "samples lost?"},
+    {{processing, nDigitizerRequest::kSoftwareTrigger},    "software trigger"},
+    {{processing, tAttributeRequest::kSetNcoPhase},        "another phase"},
+    {{processing, tAttributeRequest::kSetNcoFrequency},    "another centre frequency"},
+    {{processing, tAttributeRequest::kSetChannelGain},     "another gain"},
+
     {{comparator, tControlOperation::kCommit},        "watch a signal"},
     {{comparator, tControlOperation::kUncommit},      "watch nothing", true},
 
@@ -164,6 +175,7 @@ constexpr tKnownRequest kKnownRequests[]{
 const tKnownRequest* find(tRequest request) {
     if (request.receiver == analogOutputPhase || request.receiver == digitalPhase)
         request.receiver = analogInputPhase; // the phases are the same
+    if (request.receiver == processingPhase) request.receiver = digitizerPhase;
     const auto* found = std::ranges::find(kKnownRequests, request, &tKnownRequest::request);
     return found == std::end(kKnownRequests) ? nullptr : found;
 }
@@ -190,7 +202,9 @@ std::string tRequest::toString() const {
                                       "listener",
                                       "temperature sensor",
                                       "digitizer",
-                                      "digitizer, phase"};
+                                      "digitizer, phase",
+                                      "onboard processing",
+                                      "onboard processing, phase"};
     return std::string(receivers[static_cast<u8>(receiver)]) + " " + std::to_string(number) +
            (known ? std::string(": ") + known->what : std::string());
 }

@@ -30,7 +30,9 @@ struct tRequest {
         listener,
         temperatureSensor,
         digitizer,
-        digitizerPhase
+        digitizerPhase,
+        processing,
+        processingPhase
     };
 
     tReceiver receiver;

@@ -64,6 +64,33 @@ void tDigitizer::release(const tUser& user) {
     committed.reset();
 }
 
+void tDigitizer::commitProcessing(const void* user, const tOspKFields& sent, tStatus2& status) {
+    const tLock lock(terminals.subsystems.lock);
+    if (processingOwner && processingOwner != user) raise(status, kWrongState);
+    tSignalPath::check(sent, options.channelCount, status);
+    if (status.isFatal()) return;
+    processing = tOspKFields(sent);
+    processingOwner = user;
+}
+
+void tDigitizer::releaseProcessing(const void* user) {
+    const tLock lock(terminals.subsystems.lock);
+    if (processingOwner != user) return;
+    processingOwner = nullptr;
+    processing.reset();
+}
+
+void tDigitizer::changeProcessing(tOspKFields changed) {
+    const tLock lock = lockAndCatchUp();
+    if (isRunning()) acquisition->changeProcessing(changed);
+    processing = std::move(changed);
+}
+
+std::optional<tOspKFields> tDigitizer::getProcessingSettings() {
+    const tLock lock(terminals.subsystems.lock);
+    return processing;
+}
+
 void tDigitizer::initiate(const tUser& user, tBlock* out, tStatus2& status) {
     const tLock lock(terminals.subsystems.lock);
     if (owner != &user) return raise(status, kWrongState);
@@ -71,7 +98,8 @@ void tDigitizer::initiate(const tUser& user, tBlock* out, tStatus2& status) {
     acquisition.reset();
     reader.reset();
     terminals.subsystems.catchUp();
-    auto started = std::make_shared<tRecordAcquisition>(*committed, options, errors, getInputs(), terminals, status);
+    auto started = std::make_shared<tRecordAcquisition>(*committed, processing ? &*processing : nullptr, options,
+                                                        errors, getInputs(), terminals, status);
     const tFixedTime time = getClock().getTime();
     writePacked(*out, tInitiateReply{started->initiateCount, time.fraction, time.seconds}, status);
     if (status.isFatal()) return;

@@ -29,6 +29,14 @@ class tDigitizer final : private iSubsystem {
     void serve(const tUser& user, u32 request, tFixedSizeControlParameterBlock* in,
                tFixedSizeControlParameterBlock* out, tStatus2& status);
 
+    // Onboard processing has a user of its own. Its words act from the next start on; -50006 while another one has it.
+    void commitProcessing(const void* user, const tSignalPath::tWords& sent, tStatus2& status);
+    void releaseProcessing(const void* user);
+    // Other gains, frequencies and phases for the committed words. They act at once.
+    void changeProcessing(tSignalPath::tWords changed);
+    // Nothing while it has no user.
+    std::optional<tSignalPath::tWords> getProcessingSettings();
+
     bool isAcquiring();
     // As last committed, with the thresholds as they are now; nothing while it has no user.
     std::optional<nZVHSDR4QLR100::tGroupedKFields> getSettings();
@@ -59,8 +67,10 @@ class tDigitizer final : private iSubsystem {
     std::unique_ptr<tAnalogModel> ownInputs;
     const tUser* owner = nullptr;
     std::optional<nZVHSDR4QLR100::tGroupedKFields> committed; // while there is an owner
-    std::shared_ptr<tRecordAcquisition> acquisition;          // the last one
-    std::shared_ptr<tRecordReader> reader;                    // of that acquisition
+    const void* processingOwner = nullptr;
+    std::optional<tSignalPath::tWords> processing;   // while that has an owner
+    std::shared_ptr<tRecordAcquisition> acquisition; // the last one
+    std::shared_ptr<tRecordReader> reader;           // of that acquisition
 };
 
 }

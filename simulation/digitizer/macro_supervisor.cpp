@@ -1,47 +1,22 @@
 #include "simulation/digitizer/macro_supervisor.h"
 
-#include "framework/runtime/identifiers.h"
-#include "framework/runtime/primitive_supervisor.h"
 #include "framework/status/always.h"
 #include "simulation/digitizer/digitizer.h"
-#include "simulation/sent_settings.h"
+#include "simulation/digitizer/digitizer_supervisor.h"
+#include "simulation/digitizer/osp_supervisor.h"
 
 namespace nSimulation {
 namespace {
 
 using namespace nZVHSDR4QLR100;
-using nZVMRL100::tPhase;
 
-class tMacroSupervisor final : public nZVMRL100::iKernelSupervisor {
+class tMacroSupervisor final : public tDigitizerSupervisor<tGroupedKFields> {
   public:
-    explicit tMacroSupervisor(tComputer& owner) : computer(owner) {}
+    explicit tMacroSupervisor(tComputer& owner) : tDigitizerSupervisor(owner, tRequest::tReceiver::digitizerPhase) {}
     ~tMacroSupervisor() {
         if (!board) return;
         const std::lock_guard guard(board->lock);
         release();
-    }
-
-    void setSettings(std::span<const u8> externalForm, tStatus2& status) override {
-        auto sent = readSettings<tGroupedKFields>(externalForm, status);
-        const auto* const identifier = castTo<tGeneralIdentifier>(sent.identifier.get());
-        if (!identifier) return raise(status, kNullPointer);
-        tBoard* const found = computer.findBoard(identifier->device, status);
-        if (found && (!found->digitizer || (board && board != found))) raise(status, kNoDevice);
-        if (status.isFatal()) return;
-        if (!board) board = found;
-        const std::lock_guard guard(board->lock);
-        board->log.run({tRequest::tReceiver::digitizerPhase, tPhase::kInitialize}, status,
-                       [&](tStatus2&) { settings = std::move(sent); });
-    }
-
-    // No request has to give the board back, so the phases do.
-    void enter(u32 phase, tStatus2& status) override {
-        const std::lock_guard guard(board->lock);
-        board->log.run({tRequest::tReceiver::digitizerPhase, phase}, status, [&](tStatus2&) {
-            if (phase == tPhase::kReserve) board->take(this, phase);
-            if (phase == tPhase::kUnreserve) board->giveBack(this, tPhase::kReserve);
-            if (phase == tPhase::kUncommit || phase == tPhase::kUnreserve || phase == tPhase::kDetach) release();
-        });
     }
 
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
@@ -70,14 +45,11 @@ class tMacroSupervisor final : public nZVMRL100::iKernelSupervisor {
         if (status.isNotFatal()) board->take(this, nDigitizerRequest::kCommit);
     }
 
-    void release() {
+    void release() override {
         board->digitizer->release(user);
         board->giveBack(this, nDigitizerRequest::kCommit);
     }
 
-    tComputer& computer;
-    tBoard* board = nullptr;
-    tGroupedKFields settings; // they reach the board with the next commit
     tDigitizer::tUser user;
 };
 
@@ -92,6 +64,7 @@ tDigitizer& addDigitizer(tBoard& board) {
 
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createDigitizerSupervisor(std::string_view className,
                                                                         tComputer& computer) {
+    if (className == "nZVHSDR100::tGavrikOspSupervisor") return createOspSupervisor(computer);
     if (className != "nZVQLR100::tHarlo2LanvexMacroSupervisor") return nullptr;
     return std::make_unique<tMacroSupervisor>(computer);
 }

@@ -3,6 +3,7 @@
 #include "framework/status/catalogue/digitizer_runtime.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace nSimulation {
 namespace {
@@ -58,14 +59,17 @@ void tRecordAcquisition::check(const tSettings& settings, const tDigitizerOption
         raise(status, kOutOfRange);
 }
 
-tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tDigitizerOptions& boardOptions,
-                                       const tFrontEndErrors& errors, tAnalogModel& inputs, tTerminals& signals,
-                                       tStatus2& status)
+tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath::tWords* processing,
+                                       const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors,
+                                       tAnalogModel& inputs, tTerminals& signals, tStatus2& status)
     : settings(sent), options(boardOptions), clock{sent.clocking.boardClockKilohertz ? sent.clocking.boardClockKilohertz
                                                                                      : kUsualKilohertz},
       activeChannels(findActiveChannels(sent)), initiateCount(clock.getLastCount(signals.clock.getNow())),
-      divisor(sent.acquisition.timebaseDivisor), terminals(signals),
-      frontEnd(sent, options.sampleBytes, clock, errors, inputs), search(settings.trigger, frontEnd, clock, divisor),
+      terminals(signals), frontEnd(sent, options.sampleBytes, clock, errors, inputs),
+      path(frontEnd, options.sampleBytes, processing),
+      components(path.getDecimation() != 0 && sent.acquisition.transferSampleBytes == 2 * options.sampleBytes ? 2 : 1),
+      divisor(path.getDecimation() != 0 ? static_cast<u64>(path.getDecimation()) : sent.acquisition.timebaseDivisor),
+      fraction(std::fmod(path.getDecimation(), 1.0)), search(settings.trigger, path, clock, divisor),
       now(initiateCount) {
     const tGroupedRoutingRecord& routing = settings.routing;
     if (routing.triggerInputKind == kTerminalStart)
@@ -73,6 +77,19 @@ tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tDigitizerOp
     if (settings.trigger.triggerTypeCode == kDigital)
         referenceTap = follow(terminals, u"ReferenceTrigger", routing.referenceTriggerInputCondition, status);
     frontEnd.followInputs(now);
+}
+
+u64 tRecordAcquisition::getCount(const tRecord& record, u64 position) const {
+    return record.startCount + position * divisor +
+           static_cast<u64>(std::ceil(static_cast<double>(position) * fraction));
+}
+
+u64 tRecordAcquisition::getPosition(const tRecord& record, u64 count) const {
+    const u64 counts = count - record.startCount;
+    if (fraction == 0) return (counts + divisor - 1) / divisor;
+    auto position = static_cast<u64>(std::max(static_cast<double>(counts) / path.getDecimation() - 1, 0.0));
+    while (getCount(record, position) < count) ++position;
+    return position;
 }
 
 // The count of the first sample.
@@ -117,7 +134,7 @@ void tRecordAcquisition::waitForTrigger(tRecord& record) {
 
     const tGroupedAcquisitionRecord& counts = settings.acquisition;
     record.frames.resize((std::size_t{counts.preTriggerSamples} + counts.postTriggerSamples) * activeChannels.size() *
-                         options.sampleBytes);
+                         getSampleBytes());
     record.triggerCount = hardware.value_or(software);
     record.isSoftwareTriggered = !hardware;
     record.trigger = getPosition(record, *record.triggerCount + static_cast<u64>(counts.userTriggerDelay.get()));
@@ -126,21 +143,25 @@ void tRecordAcquisition::waitForTrigger(tRecord& record) {
     softwareTrigger.reset();
 }
 
-void tRecordAcquisition::writeCode(u32 channel, u64 count, u8* target) const {
-    const auto code = static_cast<u32>(frontEnd.getCode(channel, count));
-    for (u32 i = 0; i < options.sampleBytes; ++i) target[i] = static_cast<u8>(code >> 8 * i);
+void tRecordAcquisition::writeSample(u32 channel, const tRecord& record, u64 position, u8* target) const {
+    const u64 count = getCount(record, position);
+    const double extra = static_cast<double>(position) * fraction;
+    const std::array<i32, 2> codes = path.getDecimation() != 0 ? path.getPair(channel, count, std::ceil(extra) - extra)
+                                                               : std::array{path.getCode(channel, count), 0};
+    for (u32 component = 0; component < components; ++component)
+        for (u32 i = 0; i < options.sampleBytes; ++i) *target++ = static_cast<u8>(codes[component] >> 8 * i);
 }
 
 // Before the trigger they are only counted: most of them will never be read.
 void tRecordAcquisition::takeSamples(tRecord& record) {
-    const u64 taken = now < record.startCount ? 0 : (now - record.startCount) / divisor + 1;
+    const u64 taken = now < record.startCount ? 0 : getPosition(record, now + 1);
     if (!record.triggerCount) record.written = taken;
     if (!record.triggerCount) return;
-    u8* target = record.frames.data() + (record.written - record.first) * activeChannels.size() * options.sampleBytes;
+    u8* target = record.frames.data() + (record.written - record.first) * activeChannels.size() * getSampleBytes();
     for (; record.written < std::min(taken, record.end); ++record.written)
         for (const u32 channel : activeChannels) {
-            writeCode(channel, getCount(record, record.written), target);
-            target += options.sampleBytes;
+            writeSample(channel, record, record.written, target);
+            target += getSampleBytes();
         }
 }
 
@@ -172,15 +193,17 @@ void tRecordAcquisition::sendSoftwareTrigger(u32 kind, tStatus2& status) {
     if (!hasTriggered && !softwareTrigger) softwareTrigger = now;
 }
 
+void tRecordAcquisition::changeProcessing(const tSignalPath::tWords& words) { path.change(words, now + 1); }
+
 const u8* tRecordAcquisition::view(const tRecord& record, std::span<const u32> channels, u64 position) const {
     if (!record.triggerCount || position < record.first || !std::ranges::equal(channels, activeChannels))
         return nullptr;
-    return record.frames.data() + (position - record.first) * channels.size() * options.sampleBytes;
+    return record.frames.data() + (position - record.first) * channels.size() * getSampleBytes();
 }
 
 void tRecordAcquisition::copy(const tRecord& record, std::span<const u32> channels, u64 position, u64 count,
                               u8* target) const {
-    const std::size_t bytes = options.sampleBytes;
+    const std::size_t bytes = getSampleBytes();
     for (std::size_t c = 0; c < channels.size(); ++c) {
         const auto slot =
             static_cast<std::size_t>(std::ranges::find(activeChannels, channels[c]) - activeChannels.begin());
@@ -188,7 +211,7 @@ void tRecordAcquisition::copy(const tRecord& record, std::span<const u32> channe
         for (u64 i = 0; i < count; ++i) {
             u8* const sample = target + (i * channels.size() + c) * bytes;
             if (position + i < firstKept)
-                writeCode(channels[c], getCount(record, position + i), sample);
+                writeSample(channels[c], record, position + i, sample);
             else
                 std::copy_n(&record.frames[((position + i - firstKept) * activeChannels.size() + slot) * bytes], bytes,
                             sample);

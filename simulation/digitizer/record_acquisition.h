@@ -12,7 +12,7 @@ namespace nSimulation {
 
 struct tDigitizerOptions {
     u32 channelCount = 2;
-    u32 sampleBytes = 1; // or 2
+    u32 sampleBytes = 1; // or 2; of each component of an I/Q pair
     // Every sample from the start of a record can be read, also before the trigger has come.
     bool keepsAllSamples = false;
 };
@@ -38,14 +38,17 @@ class tRecordAcquisition {
     static void check(const tSettings& settings, const tDigitizerOptions& options, tStatus2& status);
 
     // Starts now. The caller holds the board's lock, since routes are followed; one that is missing gives -50150.
-    tRecordAcquisition(const tSettings& sent, const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors,
-                       tAnalogModel& inputs, tTerminals& signals, tStatus2& status);
+    // The words of onboard processing may be null.
+    tRecordAcquisition(const tSettings& sent, const tSignalPath::tWords* processing,
+                       const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors, tAnalogModel& inputs,
+                       tTerminals& signals, tStatus2& status);
     tRecordAcquisition(const tRecordAcquisition&) = delete;
     tRecordAcquisition& operator=(const tRecordAcquisition&) = delete;
 
     void advance(tBoardTime until);
     // These act at the moment to which it has advanced.
     void sendSoftwareTrigger(u32 kind, tStatus2& status);
+    void changeProcessing(const tSignalPath::tWords& words);
     void stop() { isStopped = true; }
 
     bool isComplete() const { return getRecordsDone() == settings.acquisition.recordsToAcquire; }
@@ -53,11 +56,12 @@ class tRecordAcquisition {
     u64 getRecordsDone() const { return records.empty() ? 0 : records.size() - !records.back().isComplete(); }
     // Null before it begins.
     const tRecord* findRecord(u64 index) const { return index < records.size() ? &records[index] : nullptr; }
-    u64 getCount(const tRecord& record, u64 position) const { return record.startCount + position * divisor; }
+    // Behind a resampler a sample lies between two counts; this gives the later one.
+    u64 getCount(const tRecord& record, u64 position) const;
     // The position of the first sample at or after the count.
-    u64 getPosition(const tRecord& record, u64 count) const {
-        return (count - record.startCount + divisor - 1) / divisor;
-    }
+    u64 getPosition(const tRecord& record, u64 count) const;
+    // Of a sample as it is stored: twice that of a code for I and Q.
+    u32 getSampleBytes() const { return components * options.sampleBytes; }
 
     // Frames of these channels from a position on, all of which have been taken. `view` gives them where they lie, or
     // null when they have to be put together.
@@ -76,12 +80,16 @@ class tRecordAcquisition {
     std::optional<u64> findHardwareTrigger(u64 lastCount);
     void waitForTrigger(tRecord& record);
     void takeSamples(tRecord& record);
-    void writeCode(u32 channel, u64 count, u8* target) const;
+    void writeSample(u32 channel, const tRecord& record, u64 position, u8* target) const;
 
-    const u64 divisor;
     tTerminals& terminals;
     tTap startTap, referenceTap;
     tFrontEnd frontEnd;
+    tSignalPath path;
+    const u32 components;
+    // Samples lie the sum of these two apart, in counts.
+    const u64 divisor;
+    const double fraction;
     tTriggerSearch search;
     std::deque<tRecord> records;
     u64 now;                                           // the last count that has come

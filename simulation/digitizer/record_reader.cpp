@@ -16,14 +16,14 @@ u64 tRecordReader::getRingLength() const {
 }
 
 u32 tRecordReader::getRegionBytes(u32 stride) const {
-    return static_cast<u32>(getRingLength() * stride * acquisition->options.sampleBytes);
+    return static_cast<u32>(getRingLength() * stride * acquisition->getSampleBytes());
 }
 
 std::vector<u32> tRecordReader::getFrameChannels(const tState& wanted, tStatus2& status) const {
     const auto& settings = acquisition->settings;
     std::vector<u32> channels = wanted.stride == 1 ? std::vector{u32{wanted.channel}} : acquisition->activeChannels;
     if (channels.empty() || channels.size() != wanted.stride || wanted.channel >= settings.channels.size() ||
-        wanted.sampleBytes != acquisition->options.sampleBytes || wanted.kind > nRelativeTo::kNewestSample ||
+        wanted.sampleBytes != acquisition->getSampleBytes() || wanted.kind > nRelativeTo::kNewestSample ||
         wanted.record >= settings.acquisition.recordsToAcquire || wanted.recordCount == 0 ||
         wanted.recordCount > wanted.record + 1)
         raise(status, kOutOfRange);

@@ -1,7 +1,7 @@
 #pragma once
 // The analog trigger of a simulated digitizer: it compares the codes of a channel with two thresholds.
 
-#include "simulation/digitizer/front_end.h"
+#include "simulation/digitizer/signal_path.h"
 
 #include <optional>
 
@@ -14,9 +14,9 @@ class tTriggerSearch {
     static bool hasMode(u32 analogTriggerModeCode);
 
     // Follows later changes of the thresholds.
-    tTriggerSearch(const nZVHSDR4QLR100::tGroupedTriggerRecord& settings, const tFrontEnd& source,
+    tTriggerSearch(const nZVHSDR4QLR100::tGroupedTriggerRecord& settings, const tSignalPath& source,
                    tCountClock countClock, u64 countsPerSample)
-        : trigger(settings), frontEnd(source), clock(countClock), divisor(countsPerSample) {}
+        : trigger(settings), path(source), clock(countClock), divisor(countsPerSample) {}
 
     void restart(u64 firstCount);
     // The count of the first crossing since the restart, if it has come by `lastCount`.
@@ -28,11 +28,11 @@ class tTriggerSearch {
 
     bool arms(i32 code) const;
     bool fires(i32 code) const;
-    i32 look(u64 count) const { return frontEnd.getCode(trigger.triggerSourceCode, count); }
+    i32 look(u64 count) const { return path.getCode(trigger.triggerSourceCode, count); }
     u64 locate(u64 before, u64 after) const;
 
     const nZVHSDR4QLR100::tGroupedTriggerRecord& trigger;
-    const tFrontEnd& frontEnd;
+    const tSignalPath& path;
     const tCountClock clock;
     const u64 divisor;
     u64 previous = 0, next = 0; // counts of the last look and of the coming one

@@ -8,7 +8,7 @@ namespace nZVTLXA100 {
 // clang-format off
 ENUMERATION(tDataProcessingMode, real = 0, complex = 1);
 ENUMERATION(tErrorFlowErrorReporting, );
-ENUMERATION(tTrigDectorLocation, processedData = 1);
+ENUMERATION(tTrigDectorLocation, analogCircuit = 0, processedData = 1);
 
 ATTRIBUTE(kTriggerDetectorLocation,  6644,  tTrigDectorLocation,      "reference trigger: where it is detected");
 ATTRIBUTE(kHasOnboardProcessing,     6670,  u32,                      "whether the device processes samples on the board");

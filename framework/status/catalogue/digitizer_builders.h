@@ -29,7 +29,7 @@ STATUS_CODE(kExtCalMapTooOld,               -201145, "The constants of the exter
 STATUS_CODE(kSelfCalMapTooOld,              -201146, "The constants of the self-calibration are too old for this driver; run a self-calibration");
 STATUS_CODE(kDigitalTriggerOnAnalogInput,   -214204, "An analog input cannot be the source of a digital trigger");
 STATUS_CODE(kAcquisitionKindNotSupported,   -214209, "The digitizer does not have this kind of acquisition");
-STATUS_CODE(kNoOnboardProcessing,           -214232, "The digitizer has no onboard processing, so this attribute must keep its default");
+STATUS_CODE(kProcessingNotSupported,        -214232, "The digitizer has no onboard processing, or none of this kind with these settings");
 STATUS_CODE(kClockExportWithProcessing,     -214238, "The sample clock cannot be exported while onboard processing is in use");
 STATUS_CODE(kDividedClockExport,            -214245, "The device exports its sample clock only at the full rate of the timebase");
 STATUS_CODE(kNoLockToReference,             -214247, "The digitizer cannot lock to a reference clock");

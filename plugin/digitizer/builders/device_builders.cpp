@@ -90,10 +90,10 @@ struct tGavrikOspModeBuilder final : tBuilder {
         for (const tChannel& channel : channels) {
             for (const auto& attribute : channel.switches)
                 if (attribute.getValue(status) != 0)
-                    raise(status, kNoOnboardProcessing, refusal(attribute, attribute.getDesiredValue(status)));
+                    raise(status, kProcessingNotSupported, refusal(attribute, attribute.getDesiredValue(status)));
             for (const auto& attribute : channel.corrections)
                 if (!approxEqualPair({attribute.getValue(status)}, {attribute.getDefaultValue()}))
-                    raise(status, kNoOnboardProcessing, refusal(attribute, attribute.getDesiredValue(status)));
+                    raise(status, kProcessingNotSupported, refusal(attribute, attribute.getDesiredValue(status)));
         }
     }
 };

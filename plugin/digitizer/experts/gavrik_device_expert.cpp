@@ -87,7 +87,10 @@ void tGavrikDeviceExpert::compile(tStatus2& status) {
 
         u.settings.acquisition = k.settings.acquisition;
         u.commit(status);
-        if (!isWithoutHardware) k.commit(status);
+        if (!isWithoutHardware) {
+            ospAspect.requestOspSupervisor(status);
+            k.commit(status);
+        }
         for (u32 index = 0; index < channels.size() && status.isNotFatal(); ++index) compileStream(index, status);
     });
 }
@@ -108,10 +111,12 @@ void tGavrikDeviceExpert::addCommitControlOperations(tOperations& operations, tS
     if (!isOpen(status)) return;
     if (!isWithoutHardware) configuration->routes.collectCommitOperations(operations, status);
     operations.add({u.getPrimitiveID(), tControlOperation::kCommit}, status);
+    if (!isWithoutHardware) ospAspect.addCommitControlOperation(operations, status);
 }
 
 void tGavrikDeviceExpert::addStartControlOperations(tOperations& operations, tStatus2& status) {
     if (!isOpen(status)) return;
+    if (!isWithoutHardware) ospAspect.addStartControlOperation(operations, status);
     for (const tChannel& channel : channels)
         operations.add({channel.terminal.primitiveID, tControlOperation::kStart}, status);
     operations.add({u.getPrimitiveID(), tControlOperation::kStart}, status);

@@ -9,6 +9,7 @@
 #include "plugin/digitizer/experts/expert_interface.h"
 #include "plugin/digitizer/experts/software_triggers.h"
 #include "plugin/digitizer/experts/yurn_channel_expert.h"
+#include "plugin/digitizer/processing/osp_device_aspect.h"
 #include "plugin/primitives/settings_baggage.h"
 #include "plugin/settings/digitizer.h"
 
@@ -64,6 +65,7 @@ class tGavrikDeviceExpert : public tRegisteredDerived<tGavrikDeviceExpert, tPlai
     std::unique_ptr<nZVHSDR4QLR100::iEepromMap> eepromMap;
     tSettingsBaggage<nZVHSDR4QLR100::tGroupedKSettings> k;
     tSettingsManager<nZVHSDR4QLR100::tGroupedUSettings> u;
+    tOspDeviceAspect ospAspect;
     std::optional<tDigitizerConfiguration> configuration;
     std::array<tChannel, kChannelsOfDevice> channels;
 

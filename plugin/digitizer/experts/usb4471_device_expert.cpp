@@ -46,6 +46,15 @@ void tUSB4471DeviceExpert::openDevice(const IwqsObjectEZPtr& device, tStatus2& s
     setModelDefaults(status);
     attributes.setDefault(kDeviceDescription, toUtf16(describeDevice(status)), status);
     configuration->wire(wireScope, status);
+    ospAspect.build(*task,
+                    {.object = device,
+                     .guid = deviceGUID,
+                     .environment = {tEnvironmentID::kKernel},
+                     .hasProcessing = attributes.capabilities.ospCapabilityWord.value_or(0) != 0,
+                     .isBypassed = isWithoutHardware,
+                     .statedPresence = 0},
+                    *configuration, status);
+    u.settings.ospPrimitiveId = ospAspect.getOspPrimitiveId();
 }
 
 void tUSB4471DeviceExpert::openDriverClient(tStatus2& status) {

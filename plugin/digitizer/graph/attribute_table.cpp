@@ -274,7 +274,7 @@ constexpr auto kDeviceRows = sortedByID({
     row(kFetchStrategySwitch,                         none,             0),
     row(kOption6624,                                  none,             0x01100000),
     row(kOption6625,                                  none,             0x01000000),
-    row(kTriggerDetectorLocation,                     none,             tTrigDectorLocation{0}),
+    row(kTriggerDetectorLocation,                     none,             tTrigDectorLocation::analogCircuit),
     row(kHasOnboardProcessing,                        none,             0),
     row(kAlignmentConstants,                          none,             u""),
     row(kMiscInternalFeatures,                        none,             1),

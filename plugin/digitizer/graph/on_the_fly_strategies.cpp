@@ -38,8 +38,13 @@ tRequest makeRequest(const tNcoPhaseNodes& nodes, u32 channel, u32 id, tStatus2&
     const i32 word = computeWord(isI ? nodes.wordI : nodes.wordQ, status);
     return {tAttributeRequest::kSetNcoPhase, tBlock::fromFields(channel, u32{isI}, word)};
 }
+// With the gain back at its default the next run may not need the processing path, and the word is then 0. The running
+// board still takes that path.
 tRequest makeRequest(const tChannelGainNodes& nodes, u32 channel, u32, tStatus2& status) {
-    return {tAttributeRequest::kSetChannelGain, tBlock::fromFields(channel, computeWord(nodes.word, status))};
+    constexpr i32 kUnityGain = 1 << 16;
+    i32 word = computeWord(nodes.word, status);
+    if (word == 0 && nodes.gain.getState() == tAttributeState::isDefault) word = kUnityGain;
+    return {tAttributeRequest::kSetChannelGain, tBlock::fromFields(channel, word)};
 }
 
 }

@@ -8,7 +8,7 @@ namespace nZVHSDR4QLR100 {
 
 struct tOspChannelEntry {
     u32 pathEnabled = 0, equalizationEnabled = 0;
-    i32 gain = 65535, offset = 0;
+    i32 gain = 65535, offset = 0; // 2^16 is a gain of 1, 2^17 an offset of half the full scale
 };
 static_assert(sizeof(tOspChannelEntry) == 16);
 
@@ -20,24 +20,29 @@ struct tOspChannel {
 };
 
 struct tDdcSettings {
-    enum class tMixerMode : u32 {};
+    enum class tMixerMode : u32 { off = 0, mode1 = 1, translation = 2 };
 
     u32 enabled = 0;
     u32 iChannel = 0, qChannel = 0;
     i32 iPhase = 0, qPhase = 49152;          // of the oscillator
     u32 frequencyHigh = 0, frequencyLow = 1; // bits 32 to 47 and 0 to 31 of its frequency word
-    tMixerMode mixerMode{2};
+    tMixerMode mixerMode = tMixerMode::translation;
 
     template <class List> void external(List& list) { list(asBlock(*this)); }
 };
 static_assert(sizeof(tDdcSettings) == 32);
 
+// These two come from the coefficient files.
 struct tFilterCoefficientInfo {
-    u32 word0 = 1, word4 = 1, word8 = 1, word12 = 1, word16 = 1, word20 = 1;
+    u32 word0 = 1, word4 = 1, isHalfBand = 1, word12 = 1, tapCount = 1, coefficientCount = 1;
+
+    friend bool operator==(const tFilterCoefficientInfo&, const tFilterCoefficientInfo&) = default;
 };
 
 struct tResamplerCoefficientInfo {
-    u32 word0 = 1, word4 = 1;
+    u32 word0 = 1, coefficientCount = 1;
+
+    friend bool operator==(const tResamplerCoefficientInfo&, const tResamplerCoefficientInfo&) = default;
 };
 
 struct tOspFilterChainSettings {
@@ -45,7 +50,7 @@ struct tOspFilterChainSettings {
     u32 cicEnabled = 0, firstFirEnabled = 0, finalFirEnabled = 0;
     u32 cicGainShift = 1;
     tFilterCoefficientInfo finalFirInfo, firstFirInfo;
-    u32 resamplerEnabled = 0, resamplingRatioHigh = 0, resamplingRatioLow = 1;
+    u32 resamplerEnabled = 0, resamplingRatioHigh = 0, resamplingRatioLow = 1; // the ratio less 1, in 2^-48
     u32 word80 = 0;
     tResamplerCoefficientInfo resamplerInfo;
     u32 totalDelay = 0; // in IQ samples
@@ -65,13 +70,13 @@ struct tOspGeneralSettings {
 static_assert(sizeof(tOspGeneralSettings) == 8);
 
 struct tTriggerSettings {
-    enum class tAnalogTrigMode : u32 {};
-    enum class tTrigSource : u32 {};
-    enum class tSourceChannel : u32 {};
+    enum class tAnalogTrigMode : u32 { edge = 2 };
+    enum class tTrigSource : u32 { processedData = 2, none = 5 };
+    enum class tSourceChannel : u32 { input = 0, processedData = 9 };
 
-    tAnalogTrigMode mode{2};
-    tTrigSource source{5};
-    tSourceChannel sourceChannel{};
+    tAnalogTrigMode mode = tAnalogTrigMode::edge;
+    tTrigSource source = tTrigSource::none;
+    tSourceChannel sourceChannel = tSourceChannel::input;
     u32 slope = 1;
     u32 firstLevel = 0, secondLevel = 0;
     u32 burstEnabled = 0, burstWord = 0;
