@@ -50,6 +50,7 @@ class tCalibrationContext {
     tCalibrationContext mergedWith(const tCalibrationContext& additions, tStatus2& status) const;
 
     void assign(const tCalibrationContext& other, tStatus2& status);
+    void remove(u32 id) { entries.erase(static_cast<i32>(id)); }
     void clear() { entries.clear(); }
 
   private:

@@ -43,6 +43,8 @@ class iOutputExpression {
 
     // The primitive whose records take the samples.
     virtual u32 getPrimitive() const = 0;
+    // The end of the chain, which takes codes; null when an expression lacks its output.
+    virtual const iOutputExpression* getDataSpecification() const = 0;
     // Null on an error. -50004 when an expression lacks its output, -50003 when the samples are not in such records.
     virtual std::unique_ptr<tOutputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const = 0;
 };

@@ -17,6 +17,7 @@ class tOutputDataSpecification final : public iOutputExpression {
     tFormat format = tFormat::i16;
 
     u32 getPrimitive() const override { return primitive; }
+    const iOutputExpression* getDataSpecification() const override { return this; }
     std::unique_ptr<tOutputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
 };
 
@@ -25,6 +26,9 @@ class tOutputScaleExpression : public iOutputExpression {
   public:
     void setOutput(const iOutputExpression* newOutput) { output = newOutput; }
     u32 getPrimitive() const override { return output ? output->getPrimitive() : 0xFFFFFFFF; }
+    const iOutputExpression* getDataSpecification() const override {
+        return output ? output->getDataSpecification() : nullptr;
+    }
 
   protected:
     std::unique_ptr<tOutputScaler> _createOutput(const tRecordLayout& layout, tStatus2& status) const;

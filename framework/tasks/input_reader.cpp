@@ -68,6 +68,7 @@ void tInputReader::update(u64 firstScan, tStatus2& status) {
         const auto* samples = expression ? expression->getDataSpecification() : nullptr;
         hasOtherFormat |= samples && samples->isReadInOtherFormat;
         if (status.isFatal() || !changed) continue;
+        if (samples && form == tSampleForm::codes) expression = samples;
         if (expression) sourceIndexes[i] = useSource(samples);
         latest[i] = expression ? expression->createScaler(sources[sourceIndexes[i]].layout, status) : nullptr;
         hasChanged = true;

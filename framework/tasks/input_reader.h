@@ -6,6 +6,7 @@
 #include "framework/expressions/input_expression.h"
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
+#include "framework/tasks/sample_form.h"
 
 namespace nZVMEL200 {
 
@@ -17,8 +18,9 @@ class tInputReader {
     };
 
     // There is at least one input. The streams and the channels live longer than the reader.
-    tInputReader(std::vector<tInput> offered, std::vector<nZVMSEL200::iInputProviderExpert*> providers)
-        : inputs(std::move(offered)), channels(std::move(providers)), sourceIndexes(channels.size()),
+    tInputReader(std::vector<tInput> offered, std::vector<nZVMSEL200::iInputProviderExpert*> providers,
+                 tSampleForm wanted)
+        : form(wanted), inputs(std::move(offered)), channels(std::move(providers)), sourceIndexes(channels.size()),
           scalers(channels.size()) {}
 
     // To be called before the first read, and after each change of a channel, which holds from that scan of the run on.
@@ -52,6 +54,7 @@ class tInputReader {
     static void take(tSource& source, u32 scans, u32 timeout, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
     void scale(const tScalers& used, u32 first, u32 end, double* values) const;
 
+    const tSampleForm form;
     const std::vector<tInput> inputs;
     const std::vector<nZVMSEL200::iInputProviderExpert*> channels;
     std::vector<tSource> sources;

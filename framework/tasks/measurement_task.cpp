@@ -1,6 +1,7 @@
 #include "framework/tasks/measurement_task.h"
 
 #include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/reading.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/multi_attribute_accessor.h"
 #include "framework/experts/sensor_channel_expert.h"
@@ -11,6 +12,7 @@
 #include "framework/tasks/device_reset.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 #include <utility>
 
@@ -30,6 +32,13 @@ std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfigurat
     return range;
 }
 
+}
+
+tMeasurementTask::tMeasurementTask(std::string hostName)
+    : tDerived(std::move(hostName)), channelsToRead(kChannelsToRead), readTimeout(kReadTimeout) {
+    tStatus2 dropped; // neither can fail
+    channelsToRead.setDefaultValue({}, dropped);
+    readTimeout.setDefaultValue(10.0, dropped);
 }
 
 tMeasurementTask::~tMeasurementTask() {
@@ -209,6 +218,8 @@ iChannelExpert* tMeasurementTask::getChannelExpert(std::u16string_view channelNa
 }
 
 iAttribute* tMeasurementTask::getAttribute(u32 id, tStatus2& status) {
+    if (id == kChannelsToRead) return &channelsToRead;
+    if (id == kReadTimeout) return &readTimeout;
     for (const tExpert& expert : experts) {
         auto* const timing = queryInterface<iTimingExpert>(*expert.object, status);
         if (iAttribute* attribute = timing ? timing->getAttribute(id, status) : nullptr) return attribute;
@@ -392,7 +403,7 @@ void tMeasurementTask::createReader(tStatus2& status) {
             channel.expert->queryChannelExpertInterfaceChainToParent(&iInputProviderExpert::___classID, status),
             status));
     if (status.isFatal()) return;
-    reader = std::make_unique<tInputReader>(std::move(streams), std::move(inputs));
+    reader = std::make_unique<tInputReader>(std::move(streams), std::move(inputs), sampleForm);
     reader->update(0, status);
 }
 
@@ -412,7 +423,7 @@ void tMeasurementTask::createWriter(tStatus2& status) {
             channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status),
             status);
         if (status.isFatal()) return;
-        writer->addChannel(*output, status);
+        writer->addChannel(*output, sampleForm, status);
     }
 }
 
@@ -432,6 +443,42 @@ u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZV
                            tStatus2& status) {
     if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
     return guarded(status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
+}
+
+std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerChannel, tStatus2& status) {
+    return guarded(status, [&]() -> std::vector<std::vector<double>> {
+        const std::size_t width = channels.size();
+        std::vector<std::size_t> columns;
+        for (const tText& name : channelsToRead.getRequestedValue()) {
+            const auto found = channelsByName.find(name);
+            if (found == channelsByName.end()) {
+                raise(status, kUndefined, about(kChannelsToRead).onChannel(name));
+                return {};
+            }
+            columns.push_back(static_cast<std::size_t>(std::distance(channels.begin(), found->second)));
+        }
+        if (columns.empty())
+            for (std::size_t column = 0; column < width; ++column) columns.push_back(column);
+
+        constexpr u32 forever = 0xFFFFFFFF;
+        const double milliseconds = std::ceil(readTimeout.getRequestedValue() * 1000);
+        const u32 timeout = milliseconds >= 0 && milliseconds < forever ? static_cast<u32>(milliseconds) : forever;
+        std::vector<double> scans(width * samplesPerChannel);
+        std::vector lists(columns.size(), std::vector<double>(samplesPerChannel));
+        const u32 count = read(samplesPerChannel, timeout, scans, nullptr, status);
+        for (std::size_t i = 0; i < lists.size(); ++i) {
+            lists[i].resize(count);
+            for (std::size_t scan = 0; scan < count; ++scan) lists[i][scan] = scans[scan * width + columns[i]];
+        }
+        return lists;
+    });
+}
+
+void tMeasurementTask::setSampleForm(tSampleForm form, tStatus2& status) {
+    if (form == sampleForm) return;
+    if (state == tTaskState::running) raise(status, kLocked);
+    invalidate(status);
+    if (status.isNotFatal()) sampleForm = form;
 }
 
 nZVMSRL100::iInputStream* tMeasurementTask::getInputStream(tStatus2& status) {

@@ -56,7 +56,7 @@ enum class tTaskState { unverified, verified, committed, running };
 class tMeasurementTask final
     : public nZVORB100::tDerived<tMeasurementTask, tTask, iChannelTaskFacade, iAttributeProvider> {
   public:
-    explicit tMeasurementTask(std::string host = {}) : tDerived(std::move(host)) {}
+    explicit tMeasurementTask(std::string host = {});
     ~tMeasurementTask();
 
     // A channel of a device under a name of its own. -200170 when the device does not have it, -50150 when the task
@@ -89,6 +89,11 @@ class tMeasurementTask final
     // Gives the number of complete scans. Timeout and callbacks are those of a stream; the timeout counts for all of
     // them.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
+    // One list for each channel of kChannelsToRead, within kReadTimeout; -50150 for a name that the task does not have.
+    // Neither attribute concerns the experts, so both can be changed in any state.
+    std::vector<std::vector<double>> readChannels(u32 samplesPerChannel, tStatus2& status);
+    // For reads and writes; values at first. It counts as the change of an attribute.
+    void setSampleForm(tSampleForm form, tStatus2& status);
 
     // Whole scans in the same form. Gives how many were written: none when a value is refused (-200077). A buffer can
     // be filled before the start. -200455 when the task has no output.
@@ -96,7 +101,7 @@ class tMeasurementTask final
     // Until a finite output has put out its last scan; -88700 after the timeout, in milliseconds.
     void waitUntilDone(u32 timeout, tStatus2& status);
 
-    // Attributes of the timing and the devices, and those of a channel.
+    // Attributes of the timing, the devices and the reading, and those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
     // Sets the requested value; -200197 when the task does not have the attribute.
@@ -184,6 +189,10 @@ class tMeasurementTask final
     std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
     std::list<tExpert> experts;              // parents before their children
     std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
+
+    tAttribute<tTexts> channelsToRead;
+    tAttribute<double> readTimeout;
+    tSampleForm sampleForm = tSampleForm::values;
 
     tTaskState state = tTaskState::unverified;
     tStatus2 warning;                // of the last verify

@@ -16,10 +16,11 @@ void tOutputWriter::addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL10
     targets.push_back({{terminal.primitiveID, terminal.rawDataWidth}, &stream, std::vector<u8>(terminal.rawDataWidth)});
 }
 
-void tOutputWriter::addChannel(nZVMSEL200::iOutputProviderExpert& channel, tStatus2& status) {
+void tOutputWriter::addChannel(nZVMSEL200::iOutputProviderExpert& channel, tSampleForm form, tStatus2& status) {
     u32 count = 0;
-    const iOutputExpression* const expression = channel.getScaledOutputExpression(count, status);
+    const iOutputExpression* expression = channel.getScaledOutputExpression(count, status);
     if (status.isFatal()) return;
+    if (expression && form == tSampleForm::codes) expression = expression->getDataSpecification();
     if (!expression || count != 1) return raise(status, kNullPointer);
     const auto target =
         std::ranges::find(targets, expression->getPrimitive(), [](const tTarget& one) { return one.layout.primitive; });

@@ -4,6 +4,7 @@
 #include "framework/expressions/output_expression.h"
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
+#include "framework/tasks/sample_form.h"
 
 #include <vector>
 
@@ -18,7 +19,7 @@ class tOutputWriter {
     // The stream lives longer than the writer.
     void addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream);
     // The next one of a scan, after all terminals. -50003 when none of them takes its samples.
-    void addChannel(nZVMSEL200::iOutputProviderExpert& channel, tStatus2& status);
+    void addChannel(nZVMSEL200::iOutputProviderExpert& channel, tSampleForm form, tStatus2& status);
 
     // Whole scans, each with one value for each channel; gives how many were written. Nothing is sent when a value is
     // refused.

@@ -1,5 +1,7 @@
 #include "plugin/experts/channel_expert.h"
 
+#include "plugin/support/channel_name.h"
+
 namespace nZVQLX100 {
 
 void tChannelExpert::initialize(std::u16string_view name, nZVMEL200::iTaskFacade& owner, iChannelExpert* parentExpert,
@@ -25,15 +27,6 @@ nZVORB100::tObject* tChannelExpert::queryChannelExpertInterfaceChainToChild(nZVO
     return own || !child ? own : child->queryChannelExpertInterfaceChainToChild(wanted, status);
 }
 
-void tChannelExpert::_addChannelNameToStatus(tStatus2& status) const {
-    constexpr auto kSeveralChannels = static_cast<tReportKey>(1);
-    if (!status.isFatal()) return;
-    tReport report;
-    if (const auto* description = status.getDescription()) {
-        if (description->find(tReportKey::channelName) || description->find(kSeveralChannels)) return;
-        for (const auto& item : description->getItems()) report.addReportItem(item.key, item.value);
-    }
-    status.setDescription(report.onChannel(channelName));
-}
+void tChannelExpert::_addChannelNameToStatus(tStatus2& status) const { addChannelNameToStatus(channelName, status); }
 
 }

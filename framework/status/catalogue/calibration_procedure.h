@@ -6,5 +6,4 @@ STATUS_CODE(kProcedureSessionOpen,     -225346, "A session of the calibration pr
 STATUS_CODE(kNoCollectedData,          -225349, "Nothing was measured for this constant");
 STATUS_CODE(kNamedChannelsDisagree,    -200657, "The named channels have different values of the attribute");
 STATUS_CODE(kTaskChannelsDisagree,     -200658, "The channels of the task have different values of the attribute");
-STATUS_CODE(kPartsOfChannelDisagree,   -200659, "The parts of the named channel have different values of the attribute");
 // clang-format on

@@ -23,7 +23,7 @@ STATUS_CODE(kInvalidCalibrationDate,      -234113, "The stored date of the calib
 STATUS_CODE(kOffsetNotAdjustable,         -234115, "The offset DAC cannot bring the input to zero");
 STATUS_CODE(kActualRangeTooSmall,         -234121, "The measured input range is too far below the nominal one");
 STATUS_CODE(kActualRangeTooLarge,         -234127, "The measured input range is too far above the nominal one");
-STATUS_CODE(kNoTemperatureTask,           -200092, "The calibration has no task that reads the temperature");
+STATUS_CODE(kNoTaskToRead,                -200092, "The calibration has no task with the input that it has to read");
 STATUS_CODE(kUnknownCalibrationArea,      -200438, "The calibration is neither the self-calibration (0) nor the external one (1)");
 STATUS_CODE(kUnknownCloseAction,          -200440, "A session is closed with commit (0) or cancel (1)");
 STATUS_CODE(kRangeAdjustmentUnfinished,   -200443, "The range adjustment has its first reference, but not its second");

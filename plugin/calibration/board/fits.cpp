@@ -25,18 +25,6 @@ void triangularizeByGivens(tEquations& rows, std::size_t columns) {
 
 }
 
-tGainOffset fitLine(std::span<const double> x, std::span<const double> y) {
-    double sx = 0.0, sy = 0.0, sxx = 0.0, sxy = 0.0;
-    for (std::size_t i = 0; i < x.size(); ++i) {
-        sx += x[i];
-        sy += y[i];
-        sxx += x[i] * x[i];
-        sxy += x[i] * y[i];
-    }
-    const double n = static_cast<double>(x.size()), determinant = sx * sx - n * sxx;
-    return {(sy * sx - n * sxy) / determinant, (sxy * sx - sy * sxx) / determinant};
-}
-
 tCubic fitPolynomial(const tLinearityPoints& x, const tLinearityPoints& y, std::size_t degree) {
     tEquations rows{};
     for (std::size_t i = 0; i < rows.size(); ++i) {

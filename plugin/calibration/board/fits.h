@@ -1,20 +1,12 @@
 #pragma once
-// The arithmetic of a board's calibration: lines, cubics, the linearity table and the setting of the PWM.
+// The arithmetic of a board's calibration: cubics, the linearity table and the setting of the PWM.
 
+#include "framework/calibration/analysis.h"
 #include "plugin/calibration/runtime/raw_samples.h"
 
 #include <optional>
 
 namespace nZVQLR100 {
-
-struct tGainOffset {
-    double gain = 0.0, offset = 0.0;
-
-    double operator()(double x) const { return gain * x + offset; }
-};
-
-// By least squares, through the points (x, y).
-tGainOffset fitLine(std::span<const double> x, std::span<const double> y);
 
 constexpr std::size_t kLinearityPoints = 29;
 using tLinearityPoints = std::array<double, kLinearityPoints>;

@@ -40,7 +40,7 @@ double tCalibrationManager::getTemperature(tStatus2& status) {
 double tCalibrationManager::measureTemperature(tStatus2& status) {
     constexpr u32 kTimeout = 5000; // ms
     createCalibrationTask(status);
-    if (!auxTask) raise(status, kNoTemperatureTask);
+    if (!auxTask) raise(status, kNoTaskToRead);
     if (status.isFatal()) return 0.0;
     double temperature = 0.0;
     const bool wasRunning = auxTask->getState() == tTaskState::running;

@@ -1,0 +1,38 @@
+#pragma once
+// What calibrations make of their samples: means, levels and straight lines.
+
+#include <span>
+
+namespace nZVCALG100 {
+
+struct tGainOffset {
+    double gain = 0.0, offset = 0.0;
+
+    double operator()(double x) const { return gain * x + offset; }
+};
+
+// By least squares, through the points (x, y).
+tGainOffset fitLine(std::span<const double> x, std::span<const double> y);
+
+// All of these give 0 for no samples.
+double getMean(std::span<const double> samples);
+
+struct tACDC {
+    double ac = 0.0, dc = 0.0; // the first is an RMS value
+};
+tACDC estimateACDC(std::span<const double> samples);
+
+struct tStateLevels {
+    double low = 0.0, high = 0.0;
+};
+// The two levels of a pulse train: the fullest bins in the lower and in the upper half of a histogram, so that edges
+// and overshoot do not count. A constant signal has both at its value.
+tStateLevels findStateLevels(std::span<const double> samples);
+
+// The share of the samples that lie above the middle between the two levels.
+double getDutyCycle(std::span<const double> samples);
+
+}
+
+using nZVCALG100::fitLine;
+using nZVCALG100::tGainOffset;

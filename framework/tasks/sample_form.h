@@ -1,0 +1,10 @@
+#pragma once
+// What a task reads and writes: values in the units of its user, or the codes of the converters.
+
+namespace nZVMEL200 {
+
+enum class tSampleForm { values, codes };
+
+}
+
+using nZVMEL200::tSampleForm;
