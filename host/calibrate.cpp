@@ -12,6 +12,7 @@
 #include "framework/tasks/measurement_task.h"
 #include "framework/values/utf.h"
 #include "host/free_clock.h"
+#include "host/lab_calibration.h"
 #include "host/numbers.h"
 #include "host/scope_calibration.h"
 #include "host/simulated_board.h"
@@ -26,13 +27,7 @@ namespace {
 
 using nZVCAL110::iCalibrationManager;
 
-// One line of the report, and how its value is measured.
-struct tProbe {
-    std::string name;
-    double expected;
-    std::function<double(tStatus2&)> measure;
-    double before = 0.0;
-};
+constexpr double kUsualScopeOffset = 0.05; // volts
 
 double readInput(tSimulatedBoard& simulated, double limit, double volts, tStatus2& status) {
     simulated.getBoard().getAnalog().drive(0, nSimulation::constant(volts));
@@ -138,7 +133,8 @@ nSimulation::tAnalogErrors takeErrors(tWords& words) {
 
 void calibrateScopeAlone(tWords& words, std::optional<double> external, tStatus2& status) {
     const double gain = 1.0 + takeNumber(words, "--gain-error", "0") / 100;
-    const double offset = takeNumber(words, "--offset-error", "0.05");
+    const auto offsetOption = words.takeOption("--offset-error");
+    const double offset = offsetOption ? toNumber(*offsetOption) : kUsualScopeOffset;
     if (gain <= 0) throw tUsageError("--gain-error must be above -100");
     const tFreeClock clock;
     tSimulatedBoard simulated(words, status);
@@ -164,9 +160,23 @@ void calibrate(tWords words, tStatus2& status) {
     if (!manager) return raise(status, kCalibrationNotSupported);
 
     simulated.getBoard().getAnalog().setErrors(errors);
-    measureAround(
-        makeProbes(simulated),
-        [&] { external ? adjust(*manager, simulated, *external, status) : manager->selfCalibrate(status); }, status);
+    std::vector<tProbe> probes = makeProbes(simulated);
+    const bool isLabBoard = simulated.getProduct().isLabBoard();
+    if (isLabBoard) {
+        setInstrumentErrors(simulated);
+        std::ranges::move(makeInstrumentProbes(simulated, external.has_value()), std::back_inserter(probes));
+    }
+    if (simulated.getBoard().digitizer) {
+        setScopeErrors(simulated, 1.0, kUsualScopeOffset);
+        if (!external) std::ranges::move(makeScopeProbes(simulated), std::back_inserter(probes));
+    }
+    const auto runCalibration = [&] {
+        if (!external) return manager->selfCalibrate(status);
+        adjust(*manager, simulated, *external, status);
+        // A session of its own, since the instruments are measured with the board's committed constants.
+        if (isLabBoard) calibrateInstruments(*client, *manager, simulated, status);
+    };
+    measureAround(std::move(probes), runCalibration, status);
     always(status, [&](tStatus2& own) { printStored(*manager, simulated, own); });
 }
 

@@ -48,7 +48,7 @@ TEST(ClassNames, AnswerExactlyAsFarAsTheListSays) {
     for (const std::string& name : before) unlisted.erase(name);
 
     const auto list = readList();
-    EXPECT_EQ(list.size(), 229u);
+    EXPECT_EQ(list.size(), 229u + 15u);
     for (const tEntry& entry : list) {
         const bool answers = unlisted.erase(entry.name) == 1;
         EXPECT_EQ(answers, entry.isThere) << entry.name << ": its mark in class_names.txt is wrong";

@@ -3,6 +3,7 @@
 
 #include "plugin/boards/calibration.h"
 #include "plugin/boards/input_ranges.h"
+#include "plugin/boards/tables/lab_procedure.h"
 
 namespace nBoards {
 
@@ -66,7 +67,11 @@ inline constexpr tCalibration
     kBetterCalibration {.boardCalibratorClass = "nZVQLR100::tQLBetterBoardCalibrator",
                         .inputLimits = kBetterInputLimits, .outputLimits = kBetterOutputLimits, .recordValue = 24},
     kLabCalibration    {.boardCalibratorClass = "nZVQLR100::tQLBetterBoardCalibrator",
-                        .inputLimits = kBetterInputLimits, .outputLimits = kBetterOutputLimits},
+                        .inputLimits = kBetterInputLimits, .outputLimits = kBetterOutputLimits,
+                        .procedure = &kLabProcedure},
+    kScopeCalibration  {.boardCalibratorClass = "nZVQLR100::tQLBetterBoardCalibrator",
+                        .inputLimits = kBetterInputLimits, .outputLimits = kBetterOutputLimits,
+                        .procedure = &kLabProcedureWithDigitizer},
     kBestCalibration   {.boardCalibratorClass = "nZVQLR100::tQLBestBoardCalibrator",
                         .inputLimits = kBestInputLimits, .outputLimits = kOutputLimits, .recordValue = 24,
                         .cubicPolynomials = 2};

@@ -48,7 +48,7 @@ inline constexpr tFamily
     kTolvo32x2  {"T",  32, 2,   1,   &kGoodCalibration,    &kFasterInput,      &kTolvoOutput,   &kTolvoDigital,      &kTolvoBox32,    &kFasterAttributes,            tSmallUSB::tolvo},
 
     kLab        {"L",  16, 2,   5,   &kLabCalibration,     &kBetterInput,      &kLabOutput,     &kLabDigital,        &kTerminals,     &kLabAttributes,               tSmallUSB::no, tLabBoard::sharedConverter},
-    kLabScope   {"LS", 16, 2,   5,   &kLabCalibration,     &kBetterInput,      &kLabOutput,     &kLabDigital,        &kTerminals,     &kLabAttributes,               tSmallUSB::no, tLabBoard::digitizer},
+    kLabScope   {"LS", 16, 2,   5,   &kScopeCalibration,   &kBetterInput,      &kLabOutput,     &kLabDigital,        &kTerminals,     &kLabAttributes,               tSmallUSB::no, tLabBoard::digitizer},
 
     kCarrier    {"carrier"}; // has nothing that this plug-in drives
 // clang-format on

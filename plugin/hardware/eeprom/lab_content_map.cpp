@@ -28,11 +28,11 @@ struct tInstrument {
 
 // clang-format off
 constexpr tItem
-    kGeneratorItems[]{{kAmplitude, 0}, {14782, 8}, {kOffset, 8}, {kSquareAmplitude, 16}, {14785, 32},
+    kGeneratorItems[]{{kAmplitude, 0}, {kOffsetGain, 8}, {kOffset, 8}, {kSquareAmplitude, 16}, {kSquareOffsetGain, 32},
                       {kSquareOffset, 32}, {kDutyCycle, 24}, {14788, 40}, {14789, 48}},
     kScopeItems[]{{kScopeAmplifier, 0}, {kRange, 0}},
     kSupplyItems[]{{kSupplyVoltage, 0}, {14764, 8}},
-    kBaseItems[]{{14790, 0}, {14791, 4}, {14792, 8}, {14793, 12}};
+    kBaseItems[]{{kShunt10Kilohms, 0}, {kShunt100Ohms, 4}, {kShunt1Ohm, 8}, {kBaseVoltage, 12}};
 
 constexpr tInstrument
     kGenerator{kGeneratorItems, 1856, 1536},
@@ -70,6 +70,18 @@ constexpr tMultimeterRange kMultimeterRanges[]{
 
 constexpr u32 kMultimeterExternal = 1624, kMultimeterSelf = 1944;
 constexpr u32 kLastSelfOffset = 103; // what lies behind is measured with better instruments only
+
+constexpr u32 kFurtherHeaderItem = 15506;
+
+// The first one that the context holds counts.
+constexpr struct {
+    u32 attribute, item;
+} kHeaderItems[]{{kExternalCalibrationDate, kCalibrationDate},
+                 {kSelfCalibrationDate, kCalibrationDate},
+                 {kOption10718, kReferenceVoltage},
+                 {kSelfCalibrationTemperature, kCalibrationTemperature},
+                 {kExternalCalibrationTemperature, kCalibrationTemperature},
+                 {kOption12374, kFurtherHeaderItem}};
 
 std::u16string_view withoutDevice(std::u16string_view channel) { return channel.substr(channel.rfind(u'/') + 1); }
 bool names(std::u16string_view text, std::u16string_view part) { return findCaseInsensitive(text, part) >= 0; }
@@ -118,6 +130,12 @@ tEEPROMLocation locate(const tInstrument& instrument, u32 block, const tInstrume
     return {base + block * instrument.blockSize + item->offset + (isOffset || !instrument.hasOffsets ? 0 : 4), 4};
 }
 
+}
+
+std::optional<u32> getHarlo2HeaderItemForContext(const tCalibrationContext& context) {
+    for (const auto& [attribute, item] : kHeaderItems)
+        if (context.contains(attribute)) return item;
+    return {};
 }
 
 tHarloEEPROMContentMap::tHarloEEPROMContentMap() {

@@ -3,20 +3,16 @@
 // multimeter what it measures.
 
 #include "framework/calibration/calibration_context.h"
+#include "framework/calibration/procedure_values.h"
+#include "plugin/boards/instrument_items.h"
 #include "plugin/hardware/eeprom/content_map.h"
+
+#include <optional>
 
 namespace nZVQLP100 {
 
-// The constants that tasks use. Each is a pair of offset and gain, but for the input resistance.
-namespace nInstrumentItem {
-constexpr u32 kRange = 14733, kInputResistance = 14814; // of the multimeter
-constexpr u32 kAmplitude = 14783, kOffset = 14781;      // of sine and triangle
-constexpr u32 kSquareAmplitude = 14786, kSquareOffset = 14784, kDutyCycle = 14787;
-constexpr u32 kSupplyVoltage = 14763, kScopeAmplifier = 14744;
-}
-
 struct tInstrumentConstant {
-    static constexpr u32 kGain = 14684, kOffset = 14685;
+    static constexpr u32 kGain = kGainCoefficient, kOffset = kOffsetCoefficient;
 
     std::u16string_view channel = {}; // "Dev1/scopeCh0"
     u32 item = 0;                     // which of the channel's constants
@@ -24,6 +20,9 @@ struct tInstrumentConstant {
     u32 function = 0;                    // of the multimeter
     double minimum = 0.0, maximum = 0.0; // the range that the multimeter is in
 };
+
+// The item of the EEPROM's header that the context names, if any. Only the presence of attributes counts.
+std::optional<u32> getHarlo2HeaderItemForContext(const tCalibrationContext& context);
 
 class tHarloEEPROMContentMap : public tDCalEEPROMContentMap {
   public:

@@ -27,4 +27,3 @@ tCoefficientPair readCoefficientPair(const tEEPROMBytes& bytes, tInstrumentConst
 
 using nZVQLP100::tCoefficientPair;
 using nZVQLP100::tInstrumentConstant;
-namespace nInstrumentItem = nZVQLP100::nInstrumentItem;

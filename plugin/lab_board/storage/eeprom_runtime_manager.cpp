@@ -14,21 +14,11 @@ namespace nZVQLR100 {
 namespace {
 
 using namespace nEEPROMRequest;
+using nZVQLP100::getHarlo2HeaderItemForContext;
 
 constexpr u32 kRevisionAddress = 4;
 constexpr u8 kRevisionWithoutScopeOffsets = 12, kCurrentRevision = 13;
 constexpr u32 kExternalBlock = 1536, kSelfBlock = 1856, kBlockSize = 192;
-constexpr u32 kFurtherHeaderItem = 15506;
-
-// The first one that the context holds counts.
-constexpr struct {
-    u32 attribute, item;
-} kHeaderItems[]{{kExternalCalibrationDate, kCalibrationDate},
-                 {kSelfCalibrationDate, kCalibrationDate},
-                 {kOption10718, kReferenceVoltage},
-                 {kSelfCalibrationTemperature, kCalibrationTemperature},
-                 {kExternalCalibrationTemperature, kCalibrationTemperature},
-                 {kOption12374, kFurtherHeaderItem}};
 
 u64 toWholeSeconds(const iValue& date, tStatus2& status) {
     const double seconds = tValue<double>(date, status).get();
@@ -39,12 +29,6 @@ u64 toWholeSeconds(const iValue& date, tStatus2& status) {
     return static_cast<u64>(time.seconds);
 }
 
-}
-
-std::optional<u32> getHarlo2HeaderItemForContext(const tCalibrationContext& context) {
-    for (const auto& [attribute, item] : kHeaderItems)
-        if (context.contains(attribute)) return item;
-    return {};
 }
 
 tHarlo2EEPROMRuntimeManager::~tHarlo2EEPROMRuntimeManager() {
@@ -205,7 +189,7 @@ void tHarlo2EEPROMRuntimeManager::updateScopeCalibrationData(tStatus2& status) {
 void tHarlo2EEPROMRuntimeManager::copyScopeOffset(std::u16string_view channel, tStatus2& status) {
     if (contentMap->getArea() != kSelfCalibration) return raise(status, kUndefined);
     tContext context;
-    context.setValue(kCalibrationItem, nZVQLP100::nInstrumentItem::kScopeAmplifier, status);
+    context.setValue(kCalibrationItem, nInstrumentItem::kScopeAmplifier, status);
     context.setValue(kCoefficientKind, nZVQLP100::tInstrumentConstant::kOffset, status);
     context.setValue(kPhysicalChannel, channel, status);
 

@@ -7,9 +7,6 @@
 
 namespace nZVQLR100 {
 
-// The item of the EEPROM's header that the context names, if any. Only the presence of attributes counts.
-std::optional<u32> getHarlo2HeaderItemForContext(const tCalibrationContext& context);
-
 // What needs the content map gives -50004 before `initialize`.
 class tHarlo2EEPROMRuntimeManager final
     : public tRegisteredDerived<tHarlo2EEPROMRuntimeManager, tQIOEEPROMRuntimeManager, iScopeCalibrationStorage> {

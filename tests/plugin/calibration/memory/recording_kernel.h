@@ -3,6 +3,8 @@
 
 #include "simulation/computer.h"
 
+#include <functional>
+
 class tRecordingKernel final : public nZVMRL100::iKernel {
     using tBlock = tFixedSizeControlParameterBlock;
 
@@ -14,7 +16,7 @@ class tRecordingKernel final : public nZVMRL100::iKernel {
     }
     void controlDriver(const nZVORB100::tGUID& device, u32 request, tBlock* in, tBlock* out,
                        tStatus2& status) override {
-        note(request, in, out);
+        note(request, in, out, status);
         switched.insert(switched.end(), request == 2 || request == 3, {request, device});
         kernel.controlDriver(device, request, in, out, status);
     }
@@ -23,7 +25,8 @@ class tRecordingKernel final : public nZVMRL100::iKernel {
         return std::make_unique<tSupervisor>(*this, kernel.createSupervisor(name, runtime, status));
     }
 
-    std::map<u32, std::string> blocks; // hexadecimal
+    std::function<void(u32 request, tStatus2& status)> onRequest; // before it is served
+    std::map<u32, std::string> blocks;                            // hexadecimal
     bool hadAnswerBlock = false;
     std::vector<std::pair<u32, nZVORB100::tGUID>> switched;
 
@@ -33,14 +36,15 @@ class tRecordingKernel final : public nZVMRL100::iKernel {
             : owner(kernel), served(std::move(real)) {}
         void setSettings(std::span<const u8> form, tStatus2& status) override { served->setSettings(form, status); }
         void control(u32 request, tBlock* in, tBlock* out, tStatus2& status) override {
-            owner.note(request, in, out);
+            owner.note(request, in, out, status);
             served->control(request, in, out, status);
         }
         tRecordingKernel& owner;
         std::unique_ptr<iKernelSupervisor> served;
     };
 
-    void note(u32 request, const tBlock* in, const tBlock* out) {
+    void note(u32 request, const tBlock* in, const tBlock* out, tStatus2& status) {
+        if (onRequest) onRequest(request, status);
         hadAnswerBlock = out != nullptr;
         std::string& text = blocks[request] = "";
         for (const u8 byte : in ? in->getBytes() : std::span<const u8>())

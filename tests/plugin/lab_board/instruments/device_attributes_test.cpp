@@ -93,11 +93,6 @@ TEST_F(LabAttributes, RefuseWhatTheyCannotAnswer) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
-TEST_F(LabAttributes, HaveNoCalibrationManager) {
-    EXPECT_EQ(CODE_OF(client.createCalibrationManager(own)), -200445);
-    EXPECT_EQ(board->getHeldCount(), 0u);
-}
-
 TEST_F(LabAttributes, SurviveEachFailure) {
     sweepRequests(45, [&](tStatus2& outcome) {
         get(10783, u"fgen", outcome);

@@ -5,6 +5,7 @@
 namespace {
 
 using namespace nZVQLR100;
+using nZVQLP100::getHarlo2HeaderItemForContext;
 using tBytes = std::vector<u8>;
 
 class LabStorage : public LabFixture {

@@ -1,0 +1,113 @@
+#include "plugin/calibration/procedure/data_collector.h"
+
+#include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/calibration_procedure.h"
+#include "framework/calibration/calibration_date.h"
+#include "framework/status/catalogue/calibration.h"
+#include "framework/status/catalogue/calibration_procedure.h"
+#include "plugin/hardware/eeprom/brackets.h"
+#include "plugin/hardware/eeprom/lab_content_map.h"
+
+namespace nZVCALPR4QLR100 {
+
+template <class T>
+T* tDataCollector::tLastNamed<T>::get(const tText& wanted, const tDriverProxy& proxy, tStatus2& status) {
+    if (status.isFatal()) return nullptr;
+    if (wanted == name.getText()) return object.get();
+    *this = {};
+    tLastNamed next{wanted, createInstanceOf<T>(narrowClassName(wanted), status)};
+    if (next.object) next.object->initialize(proxy, status);
+    if (status.isNotFatal()) *this = std::move(next);
+    return object.get();
+}
+
+void tDataCollector::initializeCollector(const tDriverProxy& proxy, tStatus2& status) {
+    guarded(status, [&] {
+        storage = nullptr;
+        device.connect(proxy, status);
+        storage = device.queryStorage(status);
+    });
+}
+
+nZVORB100::tObject* tDataCollector::queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) {
+    return status.isNotFatal() && wanted.getName() == nZVCAL110::kDataMapClass ? &data : nullptr;
+}
+
+void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& status) {
+    if (!device.check(status)) return;
+    dataCollected = true;
+    guarded(status, [&] {
+        tCalibrationDataMap extended = data;
+        for (const auto& step :
+             device.getProvider().getAcquisitionContexts(current.mergedWith(context, status), status)) {
+            auto* const named = supplier.get(step.getValue(kDataSupplierClassName, status), device.getProxy(), status);
+            if (!named) break;
+            named->acquire(step, extended, status);
+        }
+        if (status.isNotFatal()) data.swap(extended);
+    });
+}
+
+void tDataCollector::clearCollectedData(tStatus2& status) {
+    if (status.isFatal()) return;
+    data.clear();
+    dataCollected = false;
+    supplier.object.reset();
+    supplier.name = {};
+}
+
+void tDataCollector::addDateAndTemperature(u32 area, tStatus2& status) {
+    const bool isExternal = area == kExternalCalibration;
+    guarded(status, [&] {
+        tCalibrationContext date, temperature;
+        date.setEntry(isExternal ? kExternalCalibrationDate : kSelfCalibrationDate, nullptr, status);
+        if (!data.findIncluding(date, status)) data.setEntry(date, {makeValue(currentCalibrationDate())}, status);
+
+        temperature.setEntry(isExternal ? kExternalCalibrationTemperature : kSelfCalibrationTemperature, nullptr,
+                             status);
+        if (!device.check(status) || data.findIncluding(temperature, status)) return;
+        auto* const sensor =
+            device.query<nZVCAL100::iCalibrationTemperature>("nZVCAL100::iCalibrationTemperature", status);
+        if (!sensor) return;
+        tStatus2 reading;
+        const double degrees = sensor->getTemperature(reading);
+        if (reading.getCode() == kNoTemperature) return;
+        status.merge(reading);
+        data.setEntry(temperature, {makeValue(degrees)}, status);
+    });
+}
+
+void tDataCollector::store(u32 area, tStatus2& status) {
+    if (!storage) raise(status, kNullPointer);
+    guarded(status, [&] {
+        const auto contexts = device.getProvider().getStorageContexts(area, status);
+        if (status.isFatal()) return;
+        const auto open = nZVQLR100::openStorage(*storage, status);
+        const auto writing = accessStorage(*storage, nZVQLR100::tAccess::writing, status);
+        storage->setCalibrationArea(area, status);
+        guarded(status, [&] { stageAll(contexts, status); });
+        storage->commitStagedWrites(status);
+        if (area == kExternalCalibration && dataCollected) storage->copyExternalToSelfArea(status);
+    });
+}
+
+void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& status) {
+    tLastNamed<nZVCAL110::iCalibrationStorageStrategy> strategy;
+    for (const tCalibrationContext& context : contexts) {
+        if (nZVQLP100::getHarlo2HeaderItemForContext(context) || context.contains(kInformationItem)) {
+            const auto* values = data.findIncluding(context, status);
+            if (values && !values->empty() && values->front()) storage->stageValue(context, *values->front(), status);
+            continue;
+        }
+        auto* const named =
+            strategy.get(context.getValue(kStorageStrategyClassName, status), device.getProxy(), status);
+        if (!named) return;
+        tStatus2 storing;
+        named->store(context, data, *storage, storing);
+        if (storing.getCode() != kNoCollectedData) status.merge(storing);
+    }
+}
+
+}
+
+REGISTER_CLASS(nZVCALPR4QLR100, tDataCollector);

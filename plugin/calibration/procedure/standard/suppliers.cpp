@@ -1,0 +1,107 @@
+// The data suppliers that any procedure can name, and the processors of their samples.
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/calibration/analysis.h"
+#include "plugin/calibration/procedure/data_supplier.h"
+
+namespace nZVCALPR100 {
+namespace {
+
+using namespace nZVCALPR4QLR100;
+
+// Without the sample rate, so that all steps of an item meet in one entry.
+tCalibrationContext toFilingContext(tCalibrationContext context) {
+    context.remove(kSampleClockRate);
+    return context;
+}
+
+class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSupplier> {
+  protected:
+    tSampleLists measure(const tCalibrationContext& context, tStatus2& status) const {
+        const auto input = createFacade<tAITaskFacade>(context, context.getValue(kPhysicalChannel, status), status);
+        if (!input) return {};
+        if (context.contains(kCalibrationDataForm) &&
+            context.getValue(kCalibrationDataForm, status) == tCalibrationDataForm::unscaled)
+            input->useUnscaledCodes(status);
+        input->configure(context, status);
+        const u32 count =
+            context.contains(kSamplesPerChannel) ? context.getValue<u32>(kSamplesPerChannel.number, status) : 1;
+        tSampleLists samples = input->readMeasurement(count, status);
+        input->destroyTask(status);
+        return samples;
+    }
+
+    // Processors are optional here.
+    static tCalibrationContext withProcessors(const tCalibrationContext& context, tStatus2& status) {
+        tCalibrationContext filing = toFilingContext(context);
+        if (!filing.contains(kDataProcessorClassNames)) filing.setValue(kDataProcessorClassNames, {}, status);
+        return filing;
+    }
+};
+
+class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputSupplier> {
+    void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
+        processAndStore(withProcessors(context, status), data, measure(context, status), kMeasuredIndex, status);
+    }
+};
+
+// Files exactly one value: the mean of what the processors leave.
+class tAIReferenceDataSupplier final : public tRegisteredDerived<tAIReferenceDataSupplier, tInputSupplier> {
+    void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
+        tCalibrationContext filing = withProcessors(context, status);
+        tTexts processors = filing.getValue(kDataProcessorClassNames, status);
+        processors.emplace_back(u"nZVCALPR100::tAveragingDataProcessor");
+        filing.setValue(kDataProcessorClassNames, processors, status);
+        processAndStore(filing, data, measure(context, status), kReferenceIndex, status);
+    }
+};
+
+// Puts out volts if the context has limits, and else a code. The task runs on, since the user measures afterwards.
+class tAODataSupplier final : public tRegisteredDerived<tAODataSupplier, tBaseDataSupplier> {
+    void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
+        if (const auto last = std::move(running)) last->destroyTask(status);
+        const double value = context.getValue(kCalibrationOutput, status);
+        auto output = createFacade<tAOTaskFacade>(context, context.getValue(kPhysicalChannel, status), status);
+        if (!output) return;
+        if (!context.contains(kOutputMaximum) || !context.contains(kOutputMinimum)) output->useUnscaledCodes(status);
+        output->configure(context, status);
+        output->start(status);
+        output->write(value, status);
+        appendToDataMap(data, toFilingContext(context), {&value, 1}, kMeasuredIndex, status);
+        if (status.isNotFatal()) running = std::move(output);
+    }
+
+    tOwned<tAOTaskFacade> running;
+};
+
+// Files the value that the user states.
+class tCalInputDataSupplier final : public tRegisteredDerived<tCalInputDataSupplier, tBaseDataSupplier> {
+    void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
+        const double value = context.getValue(kCalibrationReference, status);
+        appendToDataMap(data, toFilingContext(context), {&value, 1}, kReferenceIndex, status);
+    }
+};
+
+// Replaces each list by one number.
+template <double reduce(std::span<const double>)> class tReducingProcessor final
+    : public tRegistered<tReducingProcessor<reduce>, nZVCAL110::iCalibrationDataProcessor> {
+    void process(std::vector<tCalibrationContext>&, tSampleLists& samples, tStatus2& status) override {
+        guarded(status, [&] {
+            for (std::vector<double>& list : samples) list = {reduce(list)};
+        });
+    }
+};
+using tAveragingDataProcessor = tReducingProcessor<nZVCALG100::getMean>;
+using tDutyCycleDataProcessor = tReducingProcessor<nZVCALG100::getDutyCycle>;
+
+}
+}
+
+REGISTER_CLASS(nZVCALPR100, tAIDataSupplier);
+REGISTER_CLASS(nZVCALPR100, tAIReferenceDataSupplier);
+REGISTER_CLASS(nZVCALPR100, tAODataSupplier);
+REGISTER_CLASS(nZVCALPR100, tCalInputDataSupplier);
+REGISTER_CLASS(nZVCALPR100, tAveragingDataProcessor);
+REGISTER_CLASS(nZVCALPR100, tDutyCycleDataProcessor);

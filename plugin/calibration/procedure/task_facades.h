@@ -1,0 +1,102 @@
+#pragma once
+// The tasks through which a calibration procedure measures. Each facade has one, and sets it up from a context:
+//
+//   facade.createTaskFor(device, u"ai0:1", context, status);
+//   facade.configure(context, status);
+//   const auto samples = facade.readMeasurement(1000, status);
+
+#include "framework/calibration/calibration_context.h"
+#include "framework/runtime/driver_proxy.h"
+
+#include <optional>
+#include <span>
+
+namespace nZVMEL200 {
+class tMeasurementTask;
+}
+
+namespace nZVCALPR4QLR100 {
+
+struct tCopiedAttribute;
+
+// What needs a task gives -50004 without one.
+class tCalibrationTaskFacade : public tRegistered<tCalibrationTaskFacade, nZVORB100::tObject> {
+  public:
+    tCalibrationTaskFacade();
+    ~tCalibrationTaskFacade() override;
+
+    // On that host, in place of an earlier one.
+    void createTask(const std::string& hostName, tStatus2& status);
+    // Runs whatever the status holds, and reports what fails while the hardware is given back.
+    void destroyTask(tStatus2& status);
+    // "Dev1/ai0:2" gives three channels of that measurement or output type. This class creates none: -50150.
+    void createChannel(std::u16string_view physicalChannels, i32 type, tStatus2& status);
+    // Both steps, for channels of the device and the type that the context has.
+    void createTaskFor(const tDriverProxy& device, std::u16string_view channels, const tCalibrationContext& context,
+                       tStatus2& status);
+
+    // Copies attributes to the task. One that the context lacks is skipped; one that the task lacks is an error, but
+    // for kCalibrationItem.
+    virtual void configure(const tCalibrationContext& context, tStatus2& status);
+    // From now on samples are the codes of the converter.
+    void useUnscaledCodes(tStatus2& status);
+
+    void verify(tStatus2& status);
+    void commit(tStatus2& status);
+    void start(tStatus2& status);
+    void stop(tStatus2& status);
+
+    // Null on an error.
+    nZVMEL200::tMeasurementTask* getTask(tStatus2& status) const;
+
+  protected:
+    // The attribute that takes the type of a new channel; 0 for none.
+    virtual u32 _getTypeAttribute() const { return 0; }
+    void _copy(std::span<const tCopiedAttribute> attributes, const tCalibrationContext& context, tStatus2& status);
+
+    tTexts channelNames;                  // of the last createChannel
+    std::optional<double> appliedTimeout; // as last set on the task
+
+  private:
+    std::unique_ptr<nZVMEL200::tMeasurementTask> task;
+};
+
+// The base of the facades whose channels are inputs.
+class tInputTaskFacade : public nZVORB100::tDerived<tInputTaskFacade, tCalibrationTaskFacade> {
+  public:
+    double getReadTimeout() const { return readTimeout; }
+
+  protected:
+    u32 _getTypeAttribute() const final;
+    void _takeReadTimeout(const tCalibrationContext& context, const tStatus2& status);
+
+  private:
+    double readTimeout = 10.0; // seconds
+};
+
+class tAITaskFacade : public tRegisteredDerived<tAITaskFacade, tInputTaskFacade> {
+  public:
+    void configure(const tCalibrationContext& context, tStatus2& status) override;
+    // One list for each channel of the last createChannel; starts a task that does not run. -50150 without channels,
+    // -200092 when the task has no input, -200697 when it gives another number of samples.
+    std::vector<std::vector<double>> readMeasurement(u32 samplesPerChannel, tStatus2& status);
+};
+
+class tPwrTaskFacade final : public tRegisteredDerived<tPwrTaskFacade, tInputTaskFacade> {
+  public:
+    void configure(const tCalibrationContext& context, tStatus2& status) override;
+};
+
+class tAOTaskFacade : public tRegisteredDerived<tAOTaskFacade, tCalibrationTaskFacade> {
+  public:
+    void configure(const tCalibrationContext& context, tStatus2& status) override;
+    // The same value on each channel.
+    void write(double value, tStatus2& status);
+    // In bits; verifies the task.
+    double getOutputResolution(tStatus2& status);
+
+  private:
+    u32 _getTypeAttribute() const final;
+};
+
+}

@@ -1,0 +1,279 @@
+// The lab board's calibration from end to end.
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/calibration/info_provider.h"
+#include "plugin/hardware/eeprom/lab_content_map.h"
+#include "simulation/digitizer/digitizer.h"
+#include "tests/plugin/calibration/memory/recording_kernel.h"
+#include "tests/plugin/lab_board/calibration/calibrated_lab.h"
+
+#include <numbers>
+#include <set>
+
+namespace {
+
+using enum tUsageTypeAI;
+
+class LabCalibration : public CalibratedLab {
+  protected:
+    nZVCAL110::iCalibrationInfoProvider& getProvider() {
+        return *nZVMRL120::queryInterface<nZVCAL110::iCalibrationInfoProvider>(*client, nZVCAL110::kInfoProviderClass,
+                                                                               status);
+    }
+    void close(u32 action, u32 token) { manager->closeExternalSession(action, token, status); }
+
+    void applyToMultimeter(tUsageTypeAI type, double value) {
+        const nSimulation::tSignal sine = [=](double time) {
+            return value * std::numbers::sqrt2 * std::sin(100 * std::numbers::pi * time);
+        };
+        const auto signal = type == acVoltage || type == acCurrent ? sine : nSimulation::constant(value);
+        lab().multimeter.resistor = type == resistance ? std::optional(value) : std::nullopt;
+        lab().multimeter.current = signal;
+        board->getAnalog().drive(18, signal);
+    }
+};
+
+// clang-format off
+constexpr struct {
+    double item;
+    tUsageTypeAI type;
+    double high, excitation;
+} kRanges[]{
+    {14765, voltage, 0.1, 0},  {14766, voltage, 1, 0},    {14724, voltage, 10, 0},   {14725, voltage, 60, 0},
+    {14768, acVoltage, 0.2, 0}, {14769, acVoltage, 2, 0}, {14770, acVoltage, 20, 0},
+    {14771, current, 2, 0},    {14773, acCurrent, 2, 0},  {14815, acCurrent, 0.5, 0},
+    {14774, resistance, 100, 1e-3}, {14775, resistance, 1e3, 1e-3}, {14776, resistance, 1e4, 1e-4},
+    {14777, resistance, 1e5, 1e-5}, {14778, resistance, 1e6, 5e-6}, {14780, resistance, 1e8, 5e-7}};
+// clang-format on
+
+TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
+    plugLab();
+    double step = 0;
+    for (const auto& range : nBoards::kLabMultimeter.ranges)
+        lab().multimeter.errors.ranges[range.code] = {1 - (step += 0.001), step / 4};
+    std::fill(board->eeprom.bytes.begin() + 1536, board->eeprom.bytes.end(), 0xFF); // tasks keep the old constants
+    const u32 token = open(status);
+
+    setUp({{6389, u"fgen"}, {10757, 14733.0}}, status);
+    acquire({}, status);
+    setUp({{6389, u"dmm"}, {10757, 14814.0}}, status);
+    acquire({{8960, 9.5e6}}, status);
+    for (const auto& range : kRanges) {
+        const auto context = contextOf({{6389, u"dmm"}, {10757, range.item}});
+        collector->setContext(context, status);
+        for (const double value :
+             getProvider().getCalDataContext(context, 14747, status).getValue(kSuggestedValues, status)) {
+            applyToMultimeter(range.type, value);
+            acquire({{8960, value}}, status);
+        }
+        ASSERT_EQ(status.getCode(), 0) << range.item;
+    }
+    for (const u32 supply : {0, 1}) calibrateSupply(supply, status);
+
+    for (const auto& [item, applied] : {std::pair{14790.0, 1.0}, {14791, 2}, {14792, 3}}) {
+        board->log.clear();
+        setUp({{10757, item}}, status);
+        EXPECT_TRUE(std::ranges::count(board->log.getRequests(), tReceiver::router, &nSimulation::tRequest::receiver));
+        board->getAnalog().drive(27, nSimulation::constant(applied));
+        acquire({{8960, 4.0}}, status);
+    }
+    board->getAnalog().connect(0, 22);
+    setUp({{10757, 14793.0}}, status);
+    acquire({{8960, 0.8}}, status);
+    for (const auto& [name, terminal] : {std::pair{u"_ai16", 16u}, {u"_ai17", 17}}) {
+        board->getAnalog().drive(terminal, nSimulation::constant(terminal / 100.0));
+        setUp({{6389, name}, {10757, 14744.0}}, status);
+        acquire({}, status);
+    }
+    close(kCommit, token);
+    ASSERT_EQ(status.getCode(), 0);
+
+    nZVQLP100::tHarloEEPROMContentMap map;
+    map.setArea(kExternalCalibration);
+    std::set<u32> addresses;
+    for (const auto& context : getProvider().getStorageContexts(kExternalCalibration, status))
+        addresses.insert(map.locateCalibrationItem(context, status).address);
+    EXPECT_EQ(addresses.size(), 55u);
+    for (u32 address = 1536; address < 1856; address += 4)
+        EXPECT_EQ(std::isfinite(getStored(address)), addresses.contains(address)) << address;
+    EXPECT_EQ(getBytes(1536, 1728), getBytes(1856, 2048));
+    for (const auto& [address, value] :
+         {std::pair{1840u, -0.25}, {1844, -0.5}, {1848, -0.75}, {1852, 1.01 / 0.8}, {1592, -0.16}, {1600, -0.17}})
+        EXPECT_NEAR(getStored(address), value, 0.001) << address;
+    EXPECT_EQ(getStored(1596), 1.000319f);
+    EXPECT_EQ(getStored(1792), 9.5e6f);
+
+    for (const auto& [item, type, high, excitation] : kRanges) {
+        applyToMultimeter(type, 0.6 * high);
+        tMeasurementTask task;
+        task.addChannel(nameOf("dmm"), u"input", status);
+        task.set(kMeasurementType, u"input", type, status);
+        task.set(kMinimum, u"input", 0.0, status);
+        task.set(kMaximum, u"input", high, status);
+        if (excitation != 0) task.set(kExcitationSource, u"input", tExcitationSource::internal, status);
+        task.set(kExcitationValue, u"input", excitation, status);
+        task.start(status);
+        double value = 0;
+        task.read(1, 1000, {&value, 1}, nullptr, status);
+        EXPECT_NEAR(value / high, 0.6, 2e-4) << item;
+    }
+    EXPECT_LT(getGeneratorError(), 0.02);
+    for (const u32 supply : {0, 1}) EXPECT_LT(getSupplyError(supply), 0.01);
+
+    std::fill_n(board->eeprom.bytes.begin() + 1912, 16, 0);
+    manager->selfCalibrate(status);
+    EXPECT_EQ(getBytes(1912, 1928), getBytes(1592, 1608));
+}
+
+TEST_F(LabCalibration, CalibratesAgainRestoresAndCancels) {
+    plugLab();
+    const tBytes factory = board->eeprom.bytes;
+    u32 token = open(status);
+    calibrateSupply(0, status);
+    acquire({{10758, 500.0}}, status); // its task runs on
+    close(kDiscard, token);
+    EXPECT_EQ(board->eeprom.bytes, factory);
+    EXPECT_EQ(board->getHeldCount(), 0u);
+
+    for (const double size : {1.0, -1.0}) {
+        setErrors(size);
+        EXPECT_GT(getSupplyError(1), 0.1);
+        token = open(status);
+        calibrateSupply(1, status);
+        close(kCommit, token);
+        EXPECT_LT(getSupplyError(1), 0.01);
+        EXPECT_EQ(getBytes(1808, 1816), tBytes(&factory[1808], &factory[1816]));
+
+        setInputError({1 - (size + 2) / 200, 0.002});
+        EXPECT_GT(getGeneratorError(), 0.1);
+        manager->selfCalibrate(status);
+        EXPECT_LT(getGeneratorError(), 0.02);
+        EXPECT_LT(getInputError(10, 0.8), 4);
+    }
+
+    manager->restoreCalibration(status);
+    setInputError({});
+    setErrors(0);
+    EXPECT_LT(getGeneratorError(), 0.01);
+    EXPECT_LT(getInputError(10, 0.8), 4);
+}
+
+TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
+    plugLab();
+    const tBytes factory = getInstrumentBytes();
+    lab().generator.errors.amplitude = {0, 0};
+    manager->selfCalibrate(status);
+    EXPECT_EQ(takeCode(), -200157);
+
+    u32 token = open(status);
+    setUp({{6389, u"fgen"}, {10757, 14733.0}}, status);
+    for (const nSimulation::tLinearError error : {nSimulation::tLinearError{1, 0.2}, {0.5, 0}}) { // no zero; too weak
+        lab().generator.errors.amplitude = error;
+        acquire({}, status);
+        EXPECT_EQ(takeCode(), -200157);
+    }
+    setUp({{6389, u"dmm"}, {10757, 14775.0}}, status); // without the input resistance
+    for (const double ohms : {100, 900}) {
+        applyToMultimeter(resistance, ohms);
+        acquire({{8960, ohms}}, status);
+    }
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), -50150);
+
+    board->setAnswer(34, 1);
+    manager->selfCalibrate(status);
+    EXPECT_EQ(takeCode(), -201269);
+    token = open(status);
+    calibrateSupply(1, status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_EQ(codeOf([&](tStatus2& own) { acquire({{6389, u"fgen"}, {10757, 14733.0}}, own); }), -201269);
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), -201269);
+    EXPECT_EQ(getInstrumentBytes(), factory);
+    EXPECT_EQ(board->getHeldCount(), 0u);
+
+    close(kCommit, 0);
+    EXPECT_EQ(takeCode(), -200112);
+}
+
+TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
+    plugLab(kLabWithDigitizer);
+    board->digitizer->errors.noise = 1;
+    auto& stored = board->digitizerEEPROM->bytes;
+    const auto factory = stored;
+    const auto runStep = [&](double item, double kind, double volts = 0) {
+        board->getAnalog().drive(16, nSimulation::constant(volts));
+        setUp({{6389, u"scopeCh0"}, {10757, item}, {10880, kind}}, status);
+        acquire({{8960, volts}}, status);
+        return takeCode();
+    };
+    u32 token = open(status);
+    EXPECT_EQ(runStep(14734, 14824), -50150);
+    EXPECT_EQ(runStep(14766, 14823), -50150);
+    EXPECT_EQ(runStep(14725, 14824), -50150);
+    close(kCommit, token);
+    EXPECT_EQ(stored, factory);
+
+    // Each kind of step leaves other constants.
+    board->digitizer->errors.rightTrimCodes[0][0] = 600;
+    board->digitizer->errors.ofRange = [](u32, u32 range, u32) {
+        return nSimulation::tFrontEndErrors::tOfRange{0.97, 0.02 * nSimulation::tFrontEnd::getOffsetRange(range)};
+    };
+    std::set<std::array<u8, 768>> results{factory};
+    for (const auto& [item, kind] : {std::pair{14734.0, 14823.0}, {14766, 14824}, {14766, 14825}, {14766, 14826}}) {
+        token = open(status);
+        for (const double volts : {-0.4, 0.4}) EXPECT_EQ(runStep(item, kind, volts), 0) << kind;
+        close(kCommit, token);
+        EXPECT_TRUE(results.insert(stored).second) << kind;
+    }
+    const auto adjusted = stored;
+    close(kCommit, open(status));
+    EXPECT_EQ(stored, adjusted);
+
+    token = open(status);
+    EXPECT_EQ(runStep(14766, 14825, 0.4), 0);
+    close(2, token); // the oscilloscope refuses this action, and must not stay in its session
+    EXPECT_EQ(takeCode(), -200440);
+    EXPECT_EQ(stored, adjusted);
+    EXPECT_EQ(board->getHeldCount(), 0u);
+
+    token = open(status);
+    acquire({{6389, u"_ai16"}, {10757, 14744.0}}, status);
+    EXPECT_EQ(takeCode(), -50150);
+    close(kDiscard, token);
+    EXPECT_EQ(getProvider().getStorageContexts(kSelfCalibration, status).size(), 51u);
+    plugLab();
+    EXPECT_EQ(runStep(14734, 14823), -50150);
+}
+
+TEST_F(LabCalibration, TheInternalRouteIsOpenWhileTheBoardIsWorkedOn) {
+    tRecordingKernel kernel(computer);
+    plugLab();
+    int seen = 0, connected = 0; // holds and accesses to the EEPROM, and those of them that found the route connected
+    bool refuses = false;
+    kernel.onRequest = [&](u32 request, tStatus2& outcome) {
+        if (request != 5 && request != 6 && request != 12 && request != 13) return;
+        ++seen;
+        connected += isRouteConnected();
+        if (refuses && (request == 5 || request == 12)) raise(outcome, -4711);
+    };
+
+    const std::function<void(tStatus2&)> operations[]{
+        [&](tStatus2& own) { manager->selfCalibrate(own); }, [&](tStatus2& own) { runSession(own); },
+        [&](tStatus2& own) { manager->changePassword(u"SIM", u"SIM", own); },
+        [&](tStatus2& own) { manager->setInformationText(u"text", own); },
+        [&](tStatus2& own) { manager->restoreCalibration(own); }};
+    for (const auto& operation : operations)
+        for (const bool fails : {false, true}) {
+            SCOPED_TRACE(&operation - operations);
+            seen = connected = 0;
+            refuses = fails;
+            EXPECT_EQ(codeOf(operation), fails ? -4711 : 0);
+            EXPECT_GT(seen, 0);
+            EXPECT_EQ(connected, 0);
+            EXPECT_TRUE(isRouteConnected());
+        }
+    EXPECT_EQ(manager->getInformationText(status), u"text");
+    client.reset();
+}
+
+}
