@@ -1,9 +1,9 @@
 // The lab board's scope: reading a finished record through a task against fetching it from the mega primitive, and the
-// frequency of a tone against a loop that sums its samples.
+// frequency of a tone, and all that a trial of the VCXO works out from it, against a loop that sums its samples.
 
 #include "framework/runtime/driver_broker.h"
 #include "framework/tasks/measurement_task.h"
-#include "plugin/digitizer/calibration/signal_analysis.h"
+#include "plugin/digitizer/calibration/tone_analysis.h"
 #include "plugin/digitizer/experts/expert_interface.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "plugin/digitizer/runtime/mega_primitive_interface.h"
@@ -83,6 +83,12 @@ void toneFrequency(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(nZVHSDC4QLR100::estimateToneFrequency(std::span(tone), 1e-8, 1e7));
 }
 BENCHMARK(toneFrequency)->Unit(benchmark::kMicrosecond);
+
+void toneAnalysisOfVcxoTrial(benchmark::State& state) {
+    const std::vector<i8> tone = makeTone();
+    for (auto _ : state) benchmark::DoNotOptimize(nZVHSDC4QLR100::analyzeTone(std::span(tone), 1e-8, 1e7));
+}
+BENCHMARK(toneAnalysisOfVcxoTrial)->Unit(benchmark::kMicrosecond);
 
 void toneSumInAPlainLoop(benchmark::State& state) {
     const std::vector<i8> tone = makeTone();

@@ -18,7 +18,6 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
 
   protected:
     using tChannels = std::span<const u32>;
-    using tStatuses = std::span<tStatus2>; // one for each channel of the device, for what concerns it alone
 
     std::optional<tCalConstants> createConstants(u32 clockSelector) const override {
         return getLanvexCalConstants(clockSelector);

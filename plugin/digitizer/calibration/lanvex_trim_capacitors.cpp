@@ -1,29 +1,15 @@
 // Trims the capacitors of the scope's attenuators, until the internal square wave has no exponential tail. The code of
 // the search is split between two DACs.
 
+#include "framework/status/catalogue/digitizer_calibration.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
-#include "plugin/digitizer/calibration/signal_analysis.h"
 #include "plugin/digitizer/calibration/successive_approximation.h"
 
 namespace nZVHSDC4QLR100 {
 namespace {
 
-constexpr double kRecordTime = 0.00005, kSettlingTime = 0.2; // s
 constexpr double kBandwidth = 1e6;
 constexpr double kLargestTail = 3.0; // in codes of the converter
-
-// clang-format off
-constexpr tAttributeSetting kOnFallingEdge[]{
-    {tScope::timing, kReferenceTriggerType,        tTriggerType::analogEdge},
-    {tScope::timing, kPretriggerSamples,           1},
-    {tScope::timing, kReferenceTriggerAnalogSlope, tSlope::falling},
-    {tScope::timing, kReferenceTriggerAnalogLevel, 0.0},
-    {tScope::timing, kReferenceTriggerDelay,       1e-6},
-    {tScope::device, kCalSignalWaveform,           tHsdCalSignalWaveform::squareWave},
-    {tScope::device, kTestToneFrequency,           2000.0},
-    {tScope::device, kTestToneDutyCycle,           50.0},
-};
-// clang-format on
 
 }
 
@@ -39,16 +25,8 @@ void tLanvexCalibrationManager::doCalAdjustCompensationAttenuator(std::u16string
 }
 
 void tLanvexCalibrationManager::_calibrateTrimCapacitors(tChannels channels, double range, tStatus2& status) {
-    hwsLogger.setStepName("calibrateVaricapBad");
-    logHeading("Capacitance", status);
-    logText(status, "%sAttenuated Path\n%s", kDashedLine, kDashedLine);
-
-    const double rate = setMaximumSampleRate(status);
-    if (!(rate > 0)) raise(status, kUnsupportedSamples);
-    if (status.isNotFatal())
-        channelAttrs.set(kOfTiming, kSamplesPerChannel, static_cast<u64>(rate * kRecordTime), status);
-    const tRecordTiming timing{static_cast<u32>(channelAttrs.get(kOfTiming, kSamplesPerChannel, status)), rate};
-    channelAttrs.apply(kOnFallingEdge, status);
+    const tRecordTiming timing = beginCapacitanceStep(0.0, status);
+    channelAttrs.set(kOfTiming, kPretriggerSamples, 1u, status);
     for (const u32 channel : channels)
         configureChannel({kBandwidth, channel, highImpedance, range}, 0.0, tCoupling::dc, status);
 
@@ -65,14 +43,7 @@ void tLanvexCalibrationManager::trimChannel(u32 channel, double range, const tRe
     const auto measure = [&](u32 code, i32 bit) {
         channelAttrs.set(ofChannel(channel), kTrimCap1Code, code % dacCodes, status);
         channelAttrs.set(ofChannel(channel), kTrimCap2Code, code / dacCodes, status);
-        settleAndRestart(kSettlingTime, status);
-        const tWaveformInfo record =
-            acquireRecord(channel, kRecordTimeout, timing.recordLength, bytesPerSample, sampleBuffer, status);
-        stopTask(status);
-        if (status.isNotFatal()) logCapacitanceTrial(channel, bit, record, status);
-        const double tail = withSamples(sampleBuffer, record.actualSamples, status, [&](auto samples) {
-            return fitExponentialAmplitude(samples, 1 / timing.sampleRate, timeConstant);
-        });
+        const double tail = measureTail(channel, bit, timing, timeConstant, status);
         logText(status, "Varicap %1.1fV ch%d-> Try DAC: 0x%02x Err: %2.4e\n", range, channel, code, tail);
         return tTrial{code, tail};
     };

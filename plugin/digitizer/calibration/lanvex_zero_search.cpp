@@ -45,12 +45,9 @@ std::vector<tLanvexCalibrationManager::tZero> tLanvexCalibrationManager::_search
                                                                                               tStatus2& status) {
     const double threshold = getThreshold(search.range);
     logText(status, "ADC codes needed to converge: %f\n", threshold);
-    setMaximumSampleRate(status);
-    channelAttrs.apply({{tScope::timing, kSamplesPerChannel, search.sampleCount},
-                        {tScope::timing, kReferenceTriggerType, tTriggerType::immediate},
-                        {tScope::device, kCalSignalWaveform,
-                         search.isExternal ? tHsdCalSignalWaveform::none : tHsdCalSignalWaveform::ground}},
-                       status);
+    configureImmediateRecord(search.sampleCount, status);
+    channelAttrs.set(kOfDevice, kCalSignalWaveform,
+                     search.isExternal ? tHsdCalSignalWaveform::none : tHsdCalSignalWaveform::ground, status);
     std::vector<tSearchedChannel> searched;
     for (const u32 index : channels) {
         configureChannel({search.bandwidth, index, search.impedance, search.range}, 0.0,
@@ -66,11 +63,10 @@ std::vector<tLanvexCalibrationManager::tZero> tLanvexCalibrationManager::_search
         for (tSearchedChannel& channel : searched)
             if (channel.isSearching()) applyNextSetting(channel, iteration);
         if (!goesOn()) break;
-        settleAndRestart(kSettlingTime, status);
-        for (tSearchedChannel& channel : searched)
-            if (channel.isSearching() && status.isNotFatal())
-                measureSetting(channel, iteration, search.sampleCount, threshold);
-        stopTask(status);
+        runAcquisition(kSettlingTime, status, [&] {
+            for (tSearchedChannel& channel : searched)
+                if (channel.isSearching()) measureSetting(channel, iteration, search.sampleCount, threshold);
+        });
     }
 
     std::vector<tZero> zeros(channelCount);

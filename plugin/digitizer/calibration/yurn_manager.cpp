@@ -109,12 +109,12 @@ double tYurnCalibrationManager::setMaximumSampleRate(tStatus2& status) {
     return rate;
 }
 
-void tYurnCalibrationManager::configureChannel(const tInputPath& path, double offset, tCoupling coupling,
+void tYurnCalibrationManager::configureChannel(const tInputPath& path, double offset, std::optional<tCoupling> coupling,
                                                tStatus2& status) {
     if (path.channel >= channelCount) raise(status, kNoSuchCalibrationChannel);
     if (!isReady(status)) return;
+    if (coupling) channelAttrs.set(ofChannel(path.channel), kCoupling, *coupling, status);
     channelAttrs.apply({{tScope::channel, kChannelEnabled, 1},
-                        {tScope::channel, kCoupling, coupling},
                         {tScope::channel, kMaximum, offset + path.range / 2},
                         {tScope::channel, kMinimum, offset - path.range / 2},
                         {tScope::channel, kFilterEnable, getFilterEnable(path.bandwidth)},

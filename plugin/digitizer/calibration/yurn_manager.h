@@ -1,8 +1,24 @@
 #pragma once
-// The calibration manager of the first digitizer family: what its steps share. A subclass supplies the constants.
+// The calibration manager of the first digitizer family. A subclass supplies the constants. A client opens a session,
+// calls `acquireRuntime`, runs the steps that it needs, and commits. The steps write these entries:
+//
+//   adjustVCXO                      10MhzVCXODac
+//   adjustRange                     CalSourceCorrection, ExtMeasuredRefVoltage
+//   calibrateOffsetDacRange         OffsetDacRange
+//   calibrateRangeAndOffset         OffsetDac, ActualRange, ActualOffset; it reads the results of the two steps above
+//   calibrateVaricap, matchVaricap  those that the client names
+//   calibrateTriggerLevel           Trig; it reads ActualRange
+//   calibrateTDC                    TDCMin, TDCMax
+//   calibrateTriggerTimes           AnalogTrigTime, AnalogTrigTimeHystCorrection, AnalogTrigTimeNoTDCCorrection
+//   calibrateImmediateTriggerTime   ImmediateTrigTimeInSamples or ImmediateJClkTrigTimeInSamples
+//   calibrateOspTriggerTime         OspAnalogTrigTime; it builds on AnalogTrigTime
+//
+// Whatever comes of a step, it leaves the task stopped. A list that is too short gives -224109.
 
 #include "plugin/digitizer/calibration/calibration_manager.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
+
+#include <ranges>
 
 namespace nZVHSDC4QLR100 {
 
@@ -37,6 +53,91 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
         double sampleRate = 0;
     };
 
+    // One for each channel, or for each trigger source: the channels, then "TRIG". What fails for one of them alone
+    // goes to its status, and the step goes on with the others. The client passes them on to `reportStepStatus`.
+    using tStatuses = std::span<tStatus2>;
+    using tValues = std::span<const double>;
+    using tEntryNames = std::span<const std::string_view>; // one for each channel
+
+    // A sine of the nominal frequency is at channel 0.
+    void adjustVCXO(double stimulusFrequency, double range, double offset, tStatus2& status);
+    // Called twice, with two voltages within 5 V at the channel. The second call measures the calibration source.
+    void adjustRange(std::u16string_view channelName, double reference, tStatus2& status);
+
+    // The codes of the offset DAC that move a reading through the converter's span. The last range counts. A DAC is
+    // inverted when the reading rises with its code.
+    void calibrateOffsetDacRange(u32 sampleCount, tValues ranges, double bandwidth, double impedance,
+                                 double previousImpedance, bool isInverted, tStatuses channelStatuses,
+                                 tStatus2& status);
+    struct tRangePlan {
+        struct tRanges {
+            tValues ranges, sourceLevels; // V; a level for each range
+        };
+        tValues bandwidths, impedances;
+        double previousImpedance;
+        tRanges ofHighImpedance, ofLowImpedance;
+        tValues dacSteps;                // for each index of a range: the loop gain of the search, with its sign
+        double lowImpedanceSourceFactor; // the part of the source's level that reaches such an input
+    };
+    // Gives the seconds that the searches of the offset DAC took.
+    double calibrateRangeAndOffset(const tRangePlan& plan, tStatuses channelStatuses, tStatus2& status);
+
+    // The attenuated path, with the square wave of that amplitude.
+    void calibrateVaricap(double range, double amplitude, double bandwidth, tEntryNames entryNames, tStatus2& status);
+    // The unattenuated path: on the search range a channel has to load the test tone as it does on the reference range.
+    void matchVaricap(double searchRange, double referenceRange, double neighbourRange, tEntryNames entryNames,
+                      tStatus2& status);
+
+    // Each list has three levels of the calibration source. It is grounded for the first, which gives the mid code.
+    void calibrateTriggerLevel(tValues channelLevels, tValues triggerLevels, tStatuses sourceStatuses,
+                               tStatus2& status);
+    void calibrateTDC(double range, tStatus2& status);
+    // -224101 unless the device has two channels.
+    void calibrateTriggerTimes(double amplitude, tStatuses sourceStatuses, tStatus2& status);
+    enum class tImmediateMode : u32 { immediate, jClk };
+    void calibrateImmediateTriggerTime(tImmediateMode mode, tStatus2& status);
+    // Does nothing on a device without onboard signal processing.
+    void calibrateOspTriggerTime(double bandwidth, double impedance, double range, u32 firstChannel, u32 channels,
+                                 tStatus2& status);
+
+    // The parts of these steps. Lists with an entry for each channel are indexed by the channel's number.
+    struct tMeasurement {
+        auto getChannels() const { return std::views::iota(firstChannel, firstChannel + channelCount); }
+        tInputPath getPath(u32 channel) const { return {bandwidth, channel, impedance, range}; }
+
+        u32 sampleCount;
+        double range, bandwidth, impedance;
+        u32 firstChannel, channelCount;
+    };
+    // The code at which the input reads zero, and the mean that remains. A level of 0 grounds the input. With a
+    // converter whose codes are not known it measures nothing.
+    void _findOffsetDacMid(const tMeasurement& wanted, double sourceLevel, double dacStep, std::span<double> residuals,
+                           std::span<u32> dacCodes, tStatuses channelStatuses, tStatus2& status);
+    // Stores that code; -224126 with such a converter.
+    void _calibrateOffsetDac(const tMeasurement& wanted, double dacStep, std::span<double> residuals,
+                             tStatuses channelStatuses, tStatus2& status);
+    // The source puts its level times the factor on the input.
+    void _measureActualRangeAndOffset(const tMeasurement& wanted, double sourceLevel, double sourceFactor,
+                                      tValues residuals, tStatuses channelStatuses, tStatus2& status);
+
+    struct tTriggerSearch {
+        std::u16string_view source;
+        tSlope slope;
+        tEdgeTriggerCondition threshold;
+        tHsdCalSignalWaveform waveform;
+        double level; // V
+        u32 bits;
+        double range, offset; // of every channel, V
+    };
+    // The code of the trigger DAC at which the threshold passes the level.
+    u32 _searchTriggerLevelDac(const tTriggerSearch& search, tStatus2& status);
+
+    enum class tTriggerTimeKind : u32 { analog, hysteresis, noTdc };
+    void _calibrateTriggerTime(tTriggerTimeKind kind, std::span<const u32> sources, double amplitude,
+                               tStatuses sourceStatuses, tStatus2& status);
+    // Seconds from the trigger to the first sample of channel 0 that has risen to 0 V, as the mean of the records.
+    double _measureDataVsTriggerDelay(u32 sampleCount, u32 recordCount, tStatus2& status);
+
     // Switches the channels to their connectors and lets them settle.
     void _disconnectCalSource(tStatus2& status);
     // At the highest sample rate. -224100 for a channel that the device does not have.
@@ -48,7 +149,10 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
                            double* offset = nullptr);
 
   protected:
-    static constexpr double highImpedance = 1e6, lowImpedance = 50; // ohms
+    static constexpr double highImpedance = 1e6, lowImpedance = 50;                                              // ohms
+    static constexpr double kLongRecordTimeout = 25, kImpedanceSwitchTime = 1.0, kCapacitanceSettlingTime = 0.2; // s
+    static constexpr std::u16string_view kInternalOscillator = u"QXMClk/Internal10MHzOsc";
+    static constexpr double kInternalOscillatorRate = 1e7; // Hz
     static constexpr const char* kDashedLine = "------------------------------------------------------------\n";
 
     void onExternalSessionOpened(tStatus2& status) override;
@@ -63,11 +167,35 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     // Gives the rate.
     double setMaximumSampleRate(tStatus2& status);
     // Enables the channel with this range around the offset, and with the bandwidth and the impedance.
-    void configureChannel(const tInputPath& path, double offset, tCoupling coupling, tStatus2& status);
+    void configureChannel(const tInputPath& path, double offset, std::optional<tCoupling> coupling, tStatus2& status);
+    // The same with the cutoff of the filter.
+    struct tInput {
+        double minimum, maximum, cutoff, impedance;
+        tCoupling coupling = tCoupling::dc;
+    };
+    void configureInput(u32 channel, const tInput& input, tStatus2& status);
+    void setLimits(u32 channel, double minimum, double maximum, tStatus2& status);
+    // At the highest sample rate, which it gives.
+    double configureImmediateRecord(u32 sampleCount, tStatus2& status);
     // Rounded up to milliseconds; not after an error.
     static void waitSeconds(double seconds, const tStatus2& status);
     // Commits, lets the new settings settle, and starts.
     void settleAndRestart(double seconds, tStatus2& status);
+    // The same, then fetches, and stops whatever has failed.
+    template <class Fetch> void runAcquisition(double seconds, tStatus2& status, Fetch fetch) {
+        settleAndRestart(seconds, status);
+        guarded(status, fetch);
+        stopTask(status);
+    }
+    // One such run for one record.
+    tWaveformInfo acquireSettled(double seconds, u32 channel, u32 sampleCount, u32 sampleBytes, tCachedArray& buffer,
+                                 tStatus2& status);
+
+    // Begins the step that trims the attenuators: records of the square wave's tail behind its falling edge. -224112
+    // for a rate that is not positive.
+    tRecordTiming beginCapacitanceStep(double triggerLevel, tStatus2& status);
+    // One trial of that step: the amplitude of the tail, in units of the samples.
+    double measureTail(u32 channel, i32 bit, const tRecordTiming& timing, double timeConstant, tStatus2& status);
     // Tells the logger of a trial in the search for a capacitance, whose record is in `sampleBuffer`.
     void logCapacitanceTrial(u32 channel, i32 bit, const tWaveformInfo& record, tStatus2& status);
 
@@ -77,6 +205,68 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
 
     // What has run in this session.
     bool vcxoAdjusted = false, rangeAdjustBegun = false, rangeAdjusted = false;
+
+  private:
+    using tSettings = std::span<const tAttributeSetting>;
+    // A result that is an error or a warning, as the policy for failed sections says.
+    struct tMarginalResult {
+        i32 error, warning;
+        const char *errorLine, *warningLine;
+    };
+
+    // Runs the body of a step. Afterwards, whatever has failed, it stops the task and applies the resets.
+    template <class Body> void runStep(tSettings resets, tStatus2& status, Body body) {
+        if (!isReady(status)) return;
+        guarded(status, body);
+        finishStep(resets, status);
+    }
+    void finishStep(tSettings resets, tStatus2& status);
+    void applyToAllChannels(tSettings table, tStatus2& status);
+    static void requireEntries(std::size_t count, std::size_t needed, tStatus2& status,
+                               std::source_location where = std::source_location::current());
+    void checkChannels(const tMeasurement& wanted, tStatus2& status) const;
+    void reportMarginal(const tMarginalResult& result, bool isError, u32 channel, tStatus2& status,
+                        std::source_location where = std::source_location::current());
+    // The reading is within two codes of the converter's positive end.
+    bool isSaturated(double reading) const { return reading >= codeCount / 2 - 2; }
+    // Gives the level that the source makes of it.
+    double setSourceLevel(double level, tStatus2& status);
+    // One run, and a mean for each channel. The logger's sub-steps are the label and the channel.
+    std::vector<double> measureChannels(const tMeasurement& wanted, double seconds, const std::string& label,
+                                        tStatuses channelStatuses, tStatus2& status);
+
+    double measureFrequencyError(u32 code, const std::string& subStep, tStatus2& status);
+    double measureStimulus(u32 channel, double volts, tStatus2& status);
+    void measureCalSource(u32 channel, double reference, double codesPerVolt, tStatus2& status);
+
+    void storeOffsetDacRange(u32 channel, double range, double first, double second, bool isInverted, tStatus2& status);
+    double calibrateRange(const tMeasurement& wanted, double sourceLevel, double sourceFactor, double dacStep,
+                          tStatuses channelStatuses, tStatus2& status);
+    struct tSourceReading {
+        double volts, mean;
+    };
+    void storeActualRange(const tInputPath& path, const tSourceReading& positive, const tSourceReading& negative,
+                          double residual, tStatus2& status);
+    void checkOffsetReach(const tInputPath& path, tStatus2& status);
+
+    void trimVaricap(u32 channel, double range, const tRecordTiming& timing, std::string_view entry, tStatus2& status);
+    void matchChannel(u32 channel, double searchRange, std::string_view entry, tStatus2& status);
+
+    void calibrateThreshold(u32 source, tSlope slope, tEdgeTriggerCondition threshold, tValues levels,
+                            tStatus2& status);
+    bool hasTriggered(tStatus2& status);
+    std::pair<u32, u32> measureTdcSpan(tStatus2& status);
+
+    struct tEdgeMeasurement;
+    tEdgeMeasurement configureEdge(tTriggerTimeKind kind, tSlope slope, double amplitude, double maximumRate,
+                                   tStatus2& status);
+    std::optional<double> measureEdgeDelay(const tEdgeMeasurement& edge, u32 position, tStatus2& status);
+    void storeEdgeDelay(const tEdgeMeasurement& edge, u32 source, double delay, tStatus2& status);
+    // The samples of the last record that was fetched in volts.
+    tValues getVolts(const tWaveformInfo& record) const;
+
+    tCachedArray secondBuffer;
+    double firstRefVoltage = 0, firstRefReading = 0; // while `rangeAdjustBegun`
 };
 
 }
