@@ -74,7 +74,7 @@ class tAnalogModel {
     void updateOutput(u32 output, u16 code, tBoardTime when, bool keepsEarlier);
     void setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded);
     void groundReference(u32 output, bool isGrounded);
-    // Hears of each new code, with what then comes out. Null for nobody. It must not use the board.
+    // Called for each new code, with what then comes out. May be null. It must not use the board.
     using tWatcher = std::function<void(u32 output, tBoardTime when, double value)>;
     void watchOutputs(tWatcher wanted);
 

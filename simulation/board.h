@@ -74,7 +74,7 @@ class tBoard {
     std::vector<tGUID> children; // other boards of the same computer
     tRequestLog log;
     tRouter router;
-    std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while nobody uses it
+    std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while it is unused
     tTerminals terminals{router};
     std::unique_ptr<tAnalogInput> analogInput;   // null when the board has none, or has no hardware
     std::unique_ptr<tOutputEngine> analogOutput; // the same

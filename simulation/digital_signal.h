@@ -18,7 +18,7 @@ class tDigitalSignal {
     // Forgets what was to come later.
     void change(bool isHigh, tBoardTime when);
 
-    // Nobody will ask for earlier moments any more.
+    // Earlier moments will not be asked for any more.
     void forgetBefore(tBoardTime time); // The edges of the clock until then are kept.
     void stopClock(tBoardTime when) { end = std::min(end, when); }
     // From the moment on it is the other signal.

@@ -1,5 +1,5 @@
 #pragma once
-// What a simulated board was asked, in order. Any of the requests can be told to fail, once. The contents of requests
+// What a simulated board was asked, in order. Any of the requests can be made to fail, once. The contents of requests
 // are not kept: some of them are secret.
 
 #include "framework/status/guard.h"

@@ -5,7 +5,7 @@
 
 namespace nSimulation {
 
-// What the driver of a transfer was told under that number; empty when the stream has no such word.
+// The word of that number in the settings of a transfer; empty when the stream has no such word.
 std::optional<u32> findTransferWord(u32 kernelPrimitiveID, u32 wordID);
 
 // Null when the class is none of these.

@@ -64,7 +64,7 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     // The same without carrying it on.
     u32 _storeValue(tAttributeState newState, const T& value, tStatus2& status);
 
-    // Takes a value that is the default from now on. Nobody is asked and nobody hears of it.
+    // Takes a value that is the default from now on. No strategy runs and no listener is called.
     void setDefaultValue(T value, tStatus2& status) {
         if (status.isFatal()) return;
         T requested(value), actual(value); // all copies are made before any value changes

@@ -28,7 +28,7 @@ struct tNoRange {};
 // Takes what lies between the bounds, both included. Nothing does when the bounds are the wrong way round.
 template <class T> struct tBetween { T low, high; };
 
-// Takes what is in the list. The order is the one in which users are told of it.
+// Takes what is in the list. Users see it in this order.
 template <class T> struct tOneOf {
     static constexpr std::size_t kMostValues = 9;
 

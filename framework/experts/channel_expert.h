@@ -9,7 +9,7 @@ namespace nZVMEL200 {
 class iChannelExpert : public nZVORB100::tInterface<iChannelExpert, nZVORB100::tObject> {
   public:
     virtual void setChildChannelExpert(iChannelExpert* child, tStatus2& status) = 0;
-    // The attribute, asked of the parents when the expert has none of that ID; null when nobody has.
+    // The attribute, asked of the parents when the expert has none of that ID; null when none has it.
     virtual iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) = 0;
     virtual iAttribute* queryChannelAttributePtr(u32 id, std::u16string_view channelName, tStatus2& status) = 0;
     // The nearest object with that interface, from this expert on; null when there is none.

@@ -1,5 +1,5 @@
 #pragma once
-// Counts what was opened and not yet closed. Opening or closing can be told to fail, once.
+// Counts what was opened and not yet closed. Opening or closing can be made to fail, once.
 
 #include "framework/status/status.h"
 

@@ -60,7 +60,7 @@ class iKernel {
     virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, u32 runtimeID,
                                                                 tStatus2& status) = 0;
 
-    // -50002 and null when nobody in that component listens under the name.
+    // -50002 and null when that component has no listener of that name.
     virtual std::unique_ptr<iKernelListener> openListener(std::string_view, std::string_view, tStatus2& status) {
         raise(status, kNoDevice);
         return nullptr;

@@ -1,5 +1,5 @@
 #pragma once
-// Streams with a buffer, and what the runtime is told about them. Each stands in the runtime as two primitives: one in
+// Streams with a buffer, and their settings in the runtime. Each stands in the runtime as two primitives: one in
 // the user's process, which has the buffer, and one on the kernel side, to which the board's transfer is connected.
 
 #include "framework/platform/fixed_time.h"

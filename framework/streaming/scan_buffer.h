@@ -34,7 +34,7 @@ class tScanBuffer {
     // The number of the next scan to be read.
     u64 getPosition() const;
 
-    // Until a trigger comes nobody can read; then reading begins that many scans before it.
+    // Until a trigger comes nothing can be read; then reading begins that many scans before it.
     void awaitTrigger(u64 pretriggerScans);
     void onTrigger();
 
@@ -113,7 +113,7 @@ class tSharedScanBuffer {
     const std::shared_ptr<tScanBuffer> buffer;
 };
 
-// How many scans a continuous task keeps when nobody says: those of one second.
+// How many scans a continuous task keeps by default: those of one second.
 u64 getDefaultContinuousBufferSize(double scansPerSecond);
 
 }

@@ -85,6 +85,7 @@ class tAIChannelExpert final
 
   private:
     // construction
+    using tScalingChannelExpert::initialize;
     void _shareWith(tAIChannelExpert& first, tStatus2& status);
     bool _isOffered(u32 id) const;
     bool _hasShunt() const { return getInput().measurements == nBoards::tMeasurements::voltage; }

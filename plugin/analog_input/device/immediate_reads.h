@@ -20,7 +20,7 @@ struct tNextSampleWait {
     tWaitMode mode = tWaitMode::block;
 };
 
-// What the side that drives the board is told.
+// The settings of the side that drives the board.
 nZVQLR100::tAIImmediateTransferFields describeImmediateReads(const tTransfer& transfer, const tNextSampleWait& wait);
 nZVQLR100::tAI_WFNSCFields describeWait(const tNextSampleWait& wait);
 

@@ -38,7 +38,7 @@ class tDependency {
 
     // Appends a line of the dot language for each edge from a named node to a prerequisite.
     void dumpGraph(const std::string& parentName, std::string& text, tStatus2& status) const;
-    // -214246 for a cycle, whose nodes are told to the debugger. Walks every path.
+    // -214246 for a cycle, whose nodes are written to the debug log. Walks every path.
     void checkCycles(tStatus2& status);
 
   protected:

@@ -1,5 +1,5 @@
 #pragma once
-// The codes between which an instrument is told to stay when its state byte is written.
+// The codes between which an instrument has to stay when its state byte is written.
 
 #include "plugin/lab_board/storage/coefficient_pair.h"
 #include "plugin/support/limits.h"

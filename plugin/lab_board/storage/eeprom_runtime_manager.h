@@ -17,7 +17,7 @@ class tHarlo2EEPROMRuntimeManager final
     // After a write, the constants that tasks use are updated first. If that fails, the next close tries again.
     void close(tStatus2& status) override;
 
-    // The area is that of the content map; the device is not told.
+    // The area is that of the content map; the device does not learn of it.
     void setCalibrationArea(u32 area, tStatus2& status) override;
     u32 getCalibrationArea(tStatus2& status) override;
 

@@ -1,5 +1,5 @@
 #pragma once
-// What the timing controller of analog input is told: clocks, counts and triggers of an acquisition.
+// The settings of the timing controller of analog input: clocks, counts and triggers of an acquisition.
 
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/settings.h"

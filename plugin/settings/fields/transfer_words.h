@@ -1,5 +1,5 @@
 #pragma once
-// What the drivers of buffered transfers are told in numbers, and the numbers under which they know it.
+// The numeric settings of the drivers of buffered transfers, and the keys of these words.
 
 #include "framework/types.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-// The K settings of a digitizer: what the board is told. Each block travels as its bytes.
+// The K settings of a digitizer: those that are sent to the board. Each block travels as its bytes.
 
 #include "framework/runtime/resource_identifier.h"
 #include "framework/runtime/settings.h"
