@@ -207,7 +207,7 @@ void read(tWords words, tStatus2& status) {
         const bool goesOn = reading.getCode() == kReadTimedOut ||
                             (reading.getCode() == kFetchTimedOut && !recordTimer.isExpired(status));
         if (!goesOn) status.merge(reading);
-        if (takesRecord && count == 0 && !goesOn) break; // the record has ended
+        if (takesRecord && count == 0 && !goesOn) break;                      // the record has ended
         if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
         table.print(std::span(values).first(count * inputs.size()));
         left -= count;

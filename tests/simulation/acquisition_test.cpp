@@ -71,7 +71,7 @@ TEST_F(Acquisition, GivesWhatThereWasWhenItIsStopped) {
     pass(10);
     tStatus2 end;
     EXPECT_EQ(task.read(50, end), count(0, 9));
-    EXPECT_EQ(end.getCode(), -200278) << "nobody waits for more";
+    EXPECT_EQ(end.getCode(), -200278) << "the read does not wait for more";
     EXPECT_EQ(status.getCode(), 0);
 }
 
@@ -230,7 +230,7 @@ TEST_F(Acquisition, ChangesARangeBetweenTwoScans) {
     for (u32 scan = 0; scan < 10; ++scan) EXPECT_EQ(codes[scan], scan < 4 ? 3277 : 32767) << scan;
 }
 
-// What a thread sanitizer should see: somebody changes voltages and signals while somebody else reads.
+// What a thread sanitizer should see: one thread changes voltages and signals while another reads.
 TEST(BusyAcquisition, IsReadWhileItsSignalsChange) {
     nSimulation::tComputer computer;
     nSimulation::tBoard& board = computer.plug({.productID = 0x70AF});

@@ -17,7 +17,7 @@
 
 class tClockedTask {
   public:
-    // One channel, and a scan each millisecond until somebody stops it.
+    // One channel, and a scan each millisecond until it is stopped.
     tClockedTask(nSimulation::tBoard& plugged, tStatus2& outcome) : board(plugged), status(outcome) {
         board.getAnalog().drive(0, [](double time) { return 10.0 * time; });
         set(frontEnd, "AIScanningFrontEnd", "nZVQLR100::tBaseAIScanningFrontEndSupervisor");

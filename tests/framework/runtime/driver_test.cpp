@@ -66,9 +66,9 @@ TEST(ControlBlock, LaysFieldsOutLowByteFirstAndEndsWhereItEnds) {
 }
 
 TEST(DriverProxy, ReachesTheKernelOfItsHost) {
-    tStatus2 nobody;
-    tDriverProxy(kDevice).query(11, nobody);
-    EXPECT_EQ(nobody.getCode(), kNoDevice);
+    tStatus2 noDriver;
+    tDriverProxy(kDevice).query(11, noDriver);
+    EXPECT_EQ(noDriver.getCode(), kNoDevice);
 
     tKernelWithOneDevice here(1), there(2);
     const tKernelConnection local("", here), remote("bench-4", there);

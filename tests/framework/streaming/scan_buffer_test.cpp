@@ -63,10 +63,10 @@ TEST(ScanBuffer, BeginsBeforeTheTrigger) {
     for (const u32 before : {2, 9}) {
         tRing ring(4);
         ring.buffer.awaitTrigger(3);
-        EXPECT_EQ(ring.write(before), before) << "nobody waits for the old ones";
+        EXPECT_EQ(ring.write(before), before) << "the old ones may be overwritten";
         EXPECT_EQ(ring.read(4), tScans());
         ring.buffer.onTrigger();
-        EXPECT_EQ(ring.write(9), before == 2 ? 2u : 1u) << "now somebody does";
+        EXPECT_EQ(ring.write(9), before == 2 ? 2u : 1u) << "now they are kept";
         EXPECT_EQ(ring.read(9), before == 2 ? (tScans{0, 1, 2, 3}) : (tScans{6, 7, 8, 9}));
         EXPECT_EQ(ring.buffer.getPosition(), before == 2 ? 4u : 10u);
     }

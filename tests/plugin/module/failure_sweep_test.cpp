@@ -17,7 +17,7 @@ constexpr i32 kFailure = -4711;
 struct tSweep {
     const char* name;
     tBoardOptions board;
-    u32 harmless; // how many failures nobody needs to know of
+    u32 harmless; // how many failures are not reported
 };
 
 class FailureSweep : public Machine, public testing::WithParamInterface<tSweep> {

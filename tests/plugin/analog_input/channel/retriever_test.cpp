@@ -47,7 +47,7 @@ TEST_F(CalibrationData, JoinsThePolynomialOfTheBoardWithTheLineOfTheRange) {
     EXPECT_EQ(get({.range = k10V, .channel = u"ai0"}), (std::vector{0.125, gain, 0.0, 0.0}));
     EXPECT_EQ(get({.range = k10V, .channel = u"ai0", .polynomial = 2}),
               (std::vector{gain * 0.5 + 0.125, gain * 1.25, 0.0, gain * double(1e-9f)}));
-    EXPECT_EQ(get({.range = k10V, .channel = u"ai0", .offset = 7.0})[0], 7.0) << "the user's, which nobody judges";
+    EXPECT_EQ(get({.range = k10V, .channel = u"ai0", .offset = 7.0})[0], 7.0) << "the user's, which is not checked";
 }
 
 TEST_F(CalibrationData, ReplacesWhatNoBoardCanHave) {

@@ -352,7 +352,7 @@ TEST_F(Acquisition, ReadsOnTheKernelSideWhenTheUserWantsIt) {
     task->set(6284, u"ai0", 0u, status);
     task->start(status);
     EXPECT_NEAR(read(*task, 1, 1, status).at(0), 2.5, kStep);
-    EXPECT_EQ(board->slot->getMappings(), 0) << "nobody else touches the registers";
+    EXPECT_EQ(board->slot->getMappings(), 0) << "nothing else touches the registers";
 }
 
 }

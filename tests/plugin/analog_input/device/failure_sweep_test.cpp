@@ -67,7 +67,7 @@ TEST_P(AcquisitionSweep, LeavesNothingReservedAfterAnyFailure) {
         const i32 code = run();
         const auto failed = board->log.getRequests().at(place);
         SCOPED_TRACE(std::to_string(i) + ", " + failed.toString());
-        // The last phase ends with the runtime, which then has nobody to tell.
+        // The last phase ends with the runtime, which then has no status to report in.
         EXPECT_EQ(code, failed.number == nZVMRL100::tPhase::kDetach ? 0 : kFailure);
         EXPECT_EQ(getHeld(), before);
         volts.clear();

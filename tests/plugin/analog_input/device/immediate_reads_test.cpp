@@ -1,4 +1,4 @@
-// What the side that drives the board is told of reads one by one.
+// The settings of single reads for the side that drives the board.
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "plugin/analog_input/device/immediate_reads.h"
@@ -20,7 +20,7 @@ TEST(ImmediateReads, AreDescribedToTheBoardsSide) {
     EXPECT_EQ(onDemand.readWaitMode, 1u);
     EXPECT_EQ(onDemand.bytesPerScan, 4u);
     EXPECT_EQ(onDemand.waitForNextSampleClock, 0u);
-    EXPECT_EQ(std::tuple(onDemand.wfnscFlag, onDemand.wfnscCount), std::tuple(0u, 100u)) << "as if nobody had asked";
+    EXPECT_EQ(std::tuple(onDemand.wfnscFlag, onDemand.wfnscCount), std::tuple(0u, 100u)) << "as if it were not set";
     EXPECT_EQ(onDemand.linkedResource, kNoPulse);
     EXPECT_FALSE(takesPulse(transfer));
 

@@ -240,7 +240,7 @@ TEST_F(Scope, DescribesAFetch) {
 
     store({{kVerifyFetchOnCompile, 0}, {kFetchSampleCount, 7}});
     configuration.verifyFetch(status);
-    EXPECT_EQ(u.fetch.fetchSampleCountA, 100u) << "nobody has looked for changes";
+    EXPECT_EQ(u.fetch.fetchSampleCountA, 100u) << "changes have not been looked for";
 }
 
 TEST_F(Scope, CommitsItsRoutesInTheOrderOfRegistration) {

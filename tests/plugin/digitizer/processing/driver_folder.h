@@ -1,6 +1,6 @@
 #pragma once
 // A temporary driver folder with coefficient files, and their format: for each record a line with its key and its size,
-// then its bytes. Every read goes to the disk, is noted, and can be told to fail.
+// then its bytes. Every read goes to the disk, is noted, and can be made to fail.
 
 #include "framework/platform/settings_store.h"
 #include "framework/status/catalogue/platform.h"

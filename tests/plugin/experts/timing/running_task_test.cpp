@@ -10,7 +10,7 @@
 namespace nZVQLX100 {
 namespace {
 
-// Keeps the requests that it gets and answers them as told.
+// Keeps the requests that it gets and gives a preset answer.
 struct tAnsweringTask final : tTask {
     struct tRequest {
         u32 primitive, kind, value;

@@ -101,7 +101,7 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
         double rate; // 0 when the user sets none
         i32 code;
         const char16_t* signal;
-        double reached; // 0 when nobody knows
+        double reached; // 0 when it is not known
     } cases[]{
         {u"OnboardClock", 1e5, 0, u"100kHzTimebase", 1e5},
         {u"OnboardClock", 2e7, 0, u"20MHzTimebase", 2e7},

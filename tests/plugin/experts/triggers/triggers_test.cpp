@@ -115,7 +115,7 @@ TEST(Triggers, StartATaskWhenASignalRisesAboveALevel) {
 
     task.set({{5011, 10230}});
     ASSERT_EQ(task.compile().getCode(), 0);
-    EXPECT_EQ(task.getCommitOperations().list.size(), 3u) << "nobody needs the comparator any more";
+    EXPECT_EQ(task.getCommitOperations().list.size(), 3u) << "the comparator is not needed any more";
 }
 
 TEST(Triggers, BringEverySourceToTheirTerminal) {

@@ -113,7 +113,7 @@ TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
 
     measure(task, current, 0, 3, 0, status);
     task.verify(status);
-    EXPECT_NE(toUtf8(describe(status)).find("-2"), std::string::npos) << "the limits are told in amperes";
+    EXPECT_NE(toUtf8(describe(status)).find("-2"), std::string::npos) << "the limits are reported in amperes";
 }
 
 TEST_F(Multimeter, ChecksRangeEndsAndCouplingOfTheUser) {

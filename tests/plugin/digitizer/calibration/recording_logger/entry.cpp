@@ -1,4 +1,4 @@
-// A logging service for calibrations that keeps what it is told, a line for each call.
+// A logging service for calibrations that records its arguments, a line for each call.
 
 #include "framework/platform/module_entry.h"
 
