@@ -18,7 +18,7 @@
 #include "host/simulated_board.h"
 #include "host/verb.h"
 #include "plugin/public/zvqlru_service.h"
-#include "simulation/factory_image.h"
+#include "simulation/eeprom/factory_image.h"
 
 #include <iostream>
 #include <sstream>

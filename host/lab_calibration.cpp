@@ -12,7 +12,7 @@
 #include "framework/calibration/procedure_values.h"
 #include "framework/tasks/measurement_task.h"
 #include "plugin/boards/instrument_items.h"
-#include "simulation/factory_image.h"
+#include "simulation/eeprom/factory_image.h"
 #include "simulation/lab_board/instruments.h"
 
 namespace {

@@ -2,7 +2,7 @@
 
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/devices/eeprom_layout.h"
-#include "simulation/factory_image.h"
+#include "simulation/eeprom/factory_image.h"
 
 #include <algorithm>
 #include <cmath>

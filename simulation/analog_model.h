@@ -5,7 +5,7 @@
 #include "framework/values/si_range.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/analog_output/dac.h"
-#include "simulation/board_clock.h"
+#include "simulation/timing/board_clock.h"
 
 #include <array>
 #include <atomic>

@@ -2,7 +2,7 @@
 
 #include "framework/devices/driver_requests.h"
 #include "framework/runtime/usb4471_driver_client.h"
-#include "simulation/factory_image.h"
+#include "simulation/eeprom/factory_image.h"
 
 namespace nSimulation {
 

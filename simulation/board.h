@@ -5,15 +5,15 @@
 #include "framework/broker/guid.h"
 #include "framework/runtime/kernel.h"
 #include "plugin/settings/fields/analog_trigger.h"
-#include "simulation/analog_input.h"
+#include "simulation/analog_input/analog_input.h"
 #include "simulation/analog_output/output_engine.h"
 #include "simulation/calibration/firmware.h"
 #include "simulation/digitizer/eeprom.h"
-#include "simulation/eeprom.h"
+#include "simulation/eeprom/eeprom.h"
 #include "simulation/request_log.h"
-#include "simulation/router.h"
+#include "simulation/routing/router.h"
+#include "simulation/routing/terminals.h"
 #include "simulation/slot.h"
-#include "simulation/terminals.h"
 
 #include <algorithm>
 #include <mutex>

@@ -2,7 +2,7 @@
 // The controller chip of a simulated board, as it looks through its register window.
 
 #include "framework/platform/register_window.h"
-#include "simulation/converter.h"
+#include "simulation/analog_input/converter.h"
 
 namespace nSimulation {
 

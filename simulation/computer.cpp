@@ -4,10 +4,10 @@
 #include "framework/devices/serial_number.h"
 #include "framework/values/utf.h"
 #include "plugin/boards/device_descriptor.h"
-#include "simulation/ai_supervisor.h"
+#include "simulation/analog_input/ai_supervisor.h"
+#include "simulation/analog_input/comparator_supervisor.h"
 #include "simulation/analog_output/output_supervisor.h"
 #include "simulation/calibration/pwm_supervisor.h"
-#include "simulation/comparator_supervisor.h"
 #include "simulation/digital/digital_engine.h"
 #include "simulation/digital/frequency_output_supervisor.h"
 #include "simulation/digital/line_filter_supervisor.h"
@@ -15,11 +15,11 @@
 #include "simulation/digitizer/digitizer.h"
 #include "simulation/digitizer/macro_supervisor.h"
 #include "simulation/digitizer/temperature_sensors.h"
-#include "simulation/eeprom_supervisor.h"
+#include "simulation/eeprom/eeprom_supervisor.h"
 #include "simulation/lab_board/instrument_supervisor.h"
 #include "simulation/lab_board/instruments.h"
-#include "simulation/route_supervisor.h"
-#include "simulation/stream_supervisor.h"
+#include "simulation/routing/route_supervisor.h"
+#include "simulation/supervisors/stream_supervisor.h"
 
 #include <algorithm>
 

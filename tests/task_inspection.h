@@ -4,7 +4,7 @@
 #include "framework/runtime/task.h"
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 #include "tests/plugin/experts/user_settings.h"
 
 #include <gtest/gtest.h>

@@ -3,7 +3,7 @@
 
 #include "plugin/boards/analog_output.h"
 #include "plugin/settings/fields/ao_codes.h"
-#include "simulation/board_clock.h"
+#include "simulation/timing/board_clock.h"
 
 #include <functional>
 #include <vector>

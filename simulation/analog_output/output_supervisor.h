@@ -6,7 +6,7 @@
 #include "framework/runtime/primitive_supervisor.h"
 #include "simulation/analog_output/output_task.h"
 #include "simulation/computer.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
 

@@ -1,6 +1,6 @@
 #include "simulation/analog_output/output_task.h"
 
-#include "simulation/runtime_state.h"
+#include "simulation/supervisors/runtime_state.h"
 
 namespace nSimulation {
 

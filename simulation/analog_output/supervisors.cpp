@@ -4,7 +4,7 @@
 #include "plugin/settings/fields/ao_second_generation.h"
 #include "simulation/analog_output/output_supervisor.h"
 #include "simulation/analog_output/output_writer.h"
-#include "simulation/sample_clock_wait.h"
+#include "simulation/timing/sample_clock_wait.h"
 
 namespace nSimulation {
 namespace {

@@ -1,6 +1,6 @@
 #include "simulation/analog_output/update_clock.h"
 
-#include "simulation/scan_timing.h"
+#include "simulation/analog_input/scan_timing.h"
 
 namespace nSimulation {
 

@@ -2,7 +2,7 @@
 // When a simulated board updates its outputs: it goes by the routes to its terminals and the numbers of its timing
 // controller.
 
-#include "simulation/terminals.h"
+#include "simulation/routing/terminals.h"
 
 namespace nSimulation {
 

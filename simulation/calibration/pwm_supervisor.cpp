@@ -1,7 +1,7 @@
 #include "simulation/calibration/pwm_supervisor.h"
 
 #include "framework/runtime/primitive_supervisor.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
 

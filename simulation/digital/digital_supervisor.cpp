@@ -1,7 +1,7 @@
 #include "simulation/digital/digital_supervisor.h"
 
 #include "framework/runtime/primitive_supervisor.h"
-#include "simulation/holds.h"
+#include "simulation/supervisors/holds.h"
 
 namespace nSimulation {
 

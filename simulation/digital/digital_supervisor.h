@@ -4,7 +4,7 @@
 
 #include "simulation/computer.h"
 #include "simulation/digital/digital_engine.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
 

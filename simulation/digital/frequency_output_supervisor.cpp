@@ -1,8 +1,8 @@
 #include "simulation/digital/frequency_output_supervisor.h"
 
 #include "framework/runtime/control_operation.h"
-#include "simulation/holds.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/holds.h"
+#include "simulation/supervisors/sent_settings.h"
 
 #include <utility>
 

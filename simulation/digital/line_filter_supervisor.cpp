@@ -2,8 +2,8 @@
 
 #include "framework/runtime/control_operation.h"
 #include "plugin/boards/name.h"
-#include "simulation/holds.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/holds.h"
+#include "simulation/supervisors/sent_settings.h"
 
 #include <utility>
 

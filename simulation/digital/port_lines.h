@@ -3,7 +3,7 @@
 // shows what comes from outside, unless the board drives it.
 
 #include "plugin/boards/digital.h"
-#include "simulation/terminals.h"
+#include "simulation/routing/terminals.h"
 
 namespace nSimulation {
 

@@ -3,7 +3,7 @@
 #include "framework/runtime/control_operation.h"
 #include "plugin/settings/fields/transfer_words.h"
 #include "simulation/digital/port_supervisors.h"
-#include "simulation/stream_supervisor.h"
+#include "simulation/supervisors/stream_supervisor.h"
 
 namespace nSimulation {
 

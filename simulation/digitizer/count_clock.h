@@ -1,7 +1,7 @@
 #pragma once
 // The board clock of a simulated digitizer, whose periods are counted from the moment the board was plugged in.
 
-#include "simulation/board_clock.h"
+#include "simulation/timing/board_clock.h"
 
 namespace nSimulation {
 

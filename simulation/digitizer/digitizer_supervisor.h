@@ -5,7 +5,7 @@
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/primitive_supervisor.h"
 #include "simulation/computer.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
 

@@ -4,7 +4,7 @@
 
 #include "plugin/settings/fields/digitizer/requests.h"
 #include "simulation/digitizer/trigger_search.h"
-#include "simulation/terminals.h"
+#include "simulation/routing/terminals.h"
 
 #include <deque>
 

@@ -7,7 +7,7 @@
 #include "framework/status/catalogue/transfer.h"
 #include "framework/streaming/stream.h"
 #include "plugin/settings/fields/general_primitive.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 
 #include <atomic>
 #include <cmath>

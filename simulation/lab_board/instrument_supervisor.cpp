@@ -2,7 +2,7 @@
 
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
-#include "simulation/runtime_state.h"
+#include "simulation/supervisors/runtime_state.h"
 
 namespace nSimulation {
 

@@ -4,8 +4,8 @@
 
 #include "framework/runtime/kernel.h"
 #include "simulation/computer.h"
-#include "simulation/holds.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/holds.h"
+#include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
 

@@ -6,7 +6,7 @@
 #include "plugin/support/terminal_names.h"
 #include "simulation/lab_board/instrument_supervisor.h"
 #include "simulation/lab_board/instruments.h"
-#include "simulation/runtime_state.h"
+#include "simulation/supervisors/runtime_state.h"
 
 #include <cstring>
 

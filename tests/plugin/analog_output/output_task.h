@@ -6,7 +6,7 @@
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/status/describe.h"
 #include "framework/tasks/measurement_task.h"
-#include "simulation/sent_settings.h"
+#include "simulation/supervisors/sent_settings.h"
 #include "tests/plugin/experts/user_settings.h"
 #include "tests/plugin/module/machine.h"
 #include "tests/task_inspection.h"

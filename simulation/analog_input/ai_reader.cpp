@@ -1,0 +1,88 @@
+#include "simulation/analog_input/ai_reader.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
+
+namespace nSimulation {
+namespace {
+
+constexpr u32 kForever = 0xFFFFFFFF;
+
+}
+
+u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
+                    tStatus2& status) {
+    tConverter& converter = board.analogInput->converter;
+    const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
+    if (status.isNotFatal() && (width > sizeof(u32) || u64(reads) * settings.bytesPerScan > buffer.size()))
+        raise(status, kOutOfRange);
+    tTimer timer;
+    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
+    timer.start(status);
+    scan.reserve(channels);
+    if (settings.softwareTimed || position == 0) nextTimestamp = getClock().getTime();
+
+    u32 done = 0;
+    for (; done < reads && status.isNotFatal(); ++done) {
+        if (settings.softwareTimed && scan.empty()) converter.scan();
+        u8* const place = &buffer[std::size_t(done) * settings.bytesPerScan];
+        const u64 first = position;
+        bool isComplete = takeScan(place, timer, timeout, status);
+        // With single-point timing only the newest scan counts.
+        while (isComplete && settings.waitForNextSampleClock && !converter.getState().isEmpty)
+            isComplete = takeScan(place, timer, timeout, status);
+        if (!isComplete) break;
+        // The first reads may be late: the reader needs time to start.
+        if (settings.wfnscFlag && readsDone++ > settings.wfnscCount && position - first > 1)
+            raise(status, settings.wfnscOption ? kLateReadWarning : kLateRead);
+    }
+    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
+    if (callbacks && done > 0)
+        always(status, [&](tStatus2& own) {
+            callbacks->setTimestamp(nextTimestamp, own);
+            callbacks->setSampleInterval(interval, own);
+        });
+    nextTimestamp = nextTimestamp + interval * done;
+    return done;
+}
+
+void tAIReader::restart() {
+    scan.clear();
+    position = readsDone = 0;
+}
+
+bool tAIReader::takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& status) {
+    tConverter& converter = board.analogInput->converter;
+    const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
+    while (scan.size() < channels && waitForSample(timer, timeout, status)) scan.push_back(converter.takeSample());
+    if (scan.size() < channels) return false;
+    for (const u32 sample : scan) place = static_cast<u8*>(std::memcpy(place, &sample, width)) + width;
+    scan.clear();
+    ++position;
+    return true;
+}
+
+bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status) {
+    constexpr u64 pollInterval = 100'000; // nanoseconds
+    for (;;) {
+        const bool isComplete = board.analogInput->isComplete(); // before the FIFO, which has all samples by then
+        const auto [isEmpty, hasOverflow, hasOverrun] = board.analogInput->converter.getState();
+        if (!isEmpty) return true;
+        if (hasOverflow) raise(status, kSamplesLost);
+        if (hasOverrun) raise(status, kADCOverrun);
+        if (isComplete) raise(status, kReadBeyondEnd);
+        if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kReadTimedOut);
+        if (status.isFatal()) return false;
+        getClock().sleep(pollInterval);
+    }
+}
+
+u32 tAIReader::getBufferedCount(tStatus2& status) {
+    raise(status, kNeedsBuffer);
+    return 0;
+}
+
+}

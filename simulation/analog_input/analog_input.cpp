@@ -1,0 +1,269 @@
+#include "simulation/analog_input/analog_input.h"
+
+#include "framework/platform/event.h"
+#include "framework/status/always.h"
+#include "framework/status/catalogue/transfer.h"
+
+#include <cstring>
+#include <utility>
+
+namespace nSimulation {
+
+using namespace nZVQLR100;
+
+namespace {
+
+template <class Block> Block receive(std::span<const u8> bytes, tStatus2& status) {
+    Block block{};
+    if (bytes.size() == sizeof block)
+        std::memcpy(&block, bytes.data(), sizeof block);
+    else
+        raise(status, kOutOfRange);
+    return block;
+}
+
+template <class Block> void give(const Block& block, std::span<u8> bytes, tStatus2& status) {
+    if (bytes.size() == sizeof block)
+        std::memcpy(bytes.data(), &block, sizeof block);
+    else
+        raise(status, kOutOfRange);
+}
+
+}
+
+struct tAnalogInput::tListener final : nZVMRL100::iKernelListener {
+    tListener(tAnalogInput& board, std::string_view asked) : input(board), primitive(asked) {}
+    void answer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) override {
+        input.answer(primitive, request, in, out, status);
+    }
+
+    tAnalogInput& input;
+    const std::string_view primitive;
+};
+
+std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_view primitive) {
+    return std::make_unique<tListener>(*this, primitive);
+}
+
+tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
+    : converter(board, signals.clock), terminals(signals) {
+    converter.catchUp = converter.analog.catchUp = [this] { catchUp(); };
+    terminals.subsystems.add(*this);
+}
+
+std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
+    const std::lock_guard guard(lock);
+    std::erase_if(tasks, [](const auto& known) { return known.second.expired(); });
+    auto task = tasks[runtimeID].lock();
+    if (!task) tasks[runtimeID] = task = std::make_shared<tAITask>();
+    return task;
+}
+
+void tAnalogInput::take(tAITask& task, tStatus2& status) {
+    const std::lock_guard guard(lock);
+    if (status.isFatal()) return;
+    if (running) return raise(status, kWrongState);
+    // Settings that were sent name their primitive.
+    const auto isMissing = [](const auto&... settings) { return (settings.identifier.name.empty() || ...); };
+    if (isMissing(task.frontEnd, task.timing, task.adc, task.fifo)) return raise(status, kUndefined);
+    program(task);
+    running = &task;
+    converter.clear();
+    converter.clearOverrun();
+}
+
+void tAnalogInput::giveBack(tAITask& task) {
+    stop(task);
+    const std::lock_guard guard(lock);
+    if (&task != running) return;
+    running = nullptr;
+    converter.onScan(nullptr);
+}
+
+void tAnalogInput::program(const tAITask& task) {
+    converter.setScanList(task.frontEnd.scanList.entries, std::max(1u, task.timing.configuration.groupingPeriod));
+}
+
+void tAnalogInput::arm(tAITask& task, tStatus2& status) {
+    const std::lock_guard guard(lock);
+    if (status.isFatal() || &task != running) return;
+    constexpr i32 bySampleClock = 3;
+    acquisition.reset();
+    task.scansBeforeChange = 0;
+    converter.clear();
+    converter.clearOverrun();
+    if (ring) ring->clear();
+    compare();
+    if (task.timing.configuration.timingMode != bySampleClock) return;
+    const auto buffer = findBuffer(task, status);
+    if (status.isFatal()) return;
+    acquisition.emplace(converter, terminals,
+                        getScanTiming(task.timing.configuration, terminals, converter.getConversionCount()), buffer,
+                        terminals.clock.getNow());
+    if (!task.subsystem.sampleClockStart) acquisition->start(terminals.clock.getNow());
+}
+
+void tAnalogInput::start(tAITask& task) {
+    const std::lock_guard guard(lock);
+    if (&task == running && acquisition) acquisition->start(terminals.clock.getNow());
+}
+
+void tAnalogInput::stop(tAITask& task) {
+    const std::lock_guard guard(lock);
+    if (&task != running || !acquisition) return;
+    tStatus2 dropped; // it stops, even when the last scans find no memory
+    guarded(dropped, [&] { catchUp(); });
+    acquisition->stop();
+    acquisition.reset();
+}
+
+void tAnalogInput::advance(tBoardTime until) {
+    if (comparator) comparator->advance(until);
+    if (!acquisition) return;
+    acquisition->advance(until);
+    if (ring && acquisition->hasOverrun()) ring->finish(kADCOverrun);
+    if (ring && acquisition->isComplete()) ring->finish(kReadBeyondEnd);
+}
+
+u32 tAnalogInput::getScanCount() {
+    const std::lock_guard guard(lock);
+    return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
+}
+
+bool tAnalogInput::isComplete() {
+    const std::lock_guard guard(lock);
+    return acquisition && acquisition->isComplete();
+}
+
+std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStatus2& status) {
+    constexpr i32 byInterrupt = 1, byDMA = 3;
+    const i32 mechanism = task.subsystem.transferMechanism;
+    if (mechanism != byInterrupt && mechanism != byDMA) return nullptr;
+    auto buffer = tSharedScanBuffer::find(mechanism == byDMA ? task.dmaTransfer.dmaValue1
+                                                             : task.interruptTransfer.bufferPrimitiveID);
+    const u32 channels = converter.getSampleCount();
+    const u32 width = buffer && channels != 0 ? buffer->getBytesPerScan() / channels : 0;
+    if (width < sizeof(u16) || width > sizeof(u32)) raise(status, kUndefined);
+    return buffer;
+}
+
+void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
+    const std::lock_guard guard(lock);
+    catchUp();
+    auto& entries = task.frontEnd.scanList.entries;
+    const u32 index = change.readU32(status);
+    if (status.isNotFatal() && index >= entries.size()) raise(status, kOutOfRange);
+    if (status.isFatal()) return;
+    tAIScanListEntry entry = entries[index];
+    if (request == kChangeRange) {
+        for (tSIValue* end : {&entry.range.minimum, &entry.range.maximum}) {
+            end->mantissa = change.readI32(status);
+            end->exponent = change.readI16(status);
+            end->unit = static_cast<u16>(change.readI16(status));
+        }
+    } else {
+        entry.firstTerminal = change.readI32(status);
+        entry.secondTerminal = change.readI32(status);
+    }
+    if (status.isFatal()) return;
+    tAITask changed = task; // a request that fails changes nothing
+    changed.frontEnd.scanList.entries[index] = entry;
+    if (&task == running) program(changed);
+    entries[index] = entry;
+    if (&task == running && acquisition)
+        task.scansBeforeChange = acquisition->getScanCount() + converter.isInsideScan();
+}
+
+void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {
+    const std::lock_guard guard(lock);
+    catchUp();
+    trigger = wanted;
+    compare();
+}
+
+// A channel as the source is one of the task that has the converter.
+void tAnalogInput::compare() {
+    comparator.reset();
+    if (!trigger) return;
+    tAIScanListEntry channel;
+    if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
+        channel = running->frontEnd.scanList.entries[trigger->channelIndex];
+    comparator.emplace(terminals, converter.analog, *trigger, channel, terminals.clock.getNow());
+}
+
+// Readers on demand get the next scan when its time has come, even if the board is not accessed until then.
+void tAnalogInput::serve(u64 event) {
+    tEvent::onWait(event, [this] {
+        const std::lock_guard guard(lock);
+        catchUp();
+        constexpr u64 pollInterval = 100'000; // nanoseconds
+        if (!acquisition) return pollInterval;
+        const tBoardTime now = terminals.clock.getNow(), next = acquisition->getNextTime();
+        return next == kNever ? pollInterval : (next - std::min(now, next)) / 1000 + 1;
+    });
+}
+
+void tAnalogInput::answer(std::string_view primitive, u32 request, std::span<const u8> in, std::span<u8> out,
+                          tStatus2& status) {
+    const std::lock_guard guard(lock);
+    if (status.isFatal()) return;
+    if (primitive == kDMATransferListener) return answerRing(request, in, out, status);
+    if (!running) return raise(status, kInternal);
+    if (primitive == kTimingListener) return answerTiming(request, out, status);
+    answerTransfer(request, in, out, status);
+}
+
+void tAnalogInput::answerTiming(u32 request, std::span<u8> out, tStatus2& status) {
+    if (request != 1) return raise(status, kOutOfRange);
+    const tAITimingConfiguration& timing = running->timing.configuration;
+    give(tAITimingAnswer{timing.timingMode, timing.acquisitionSize, timing.posttriggerSamples}, out, status);
+}
+
+void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
+    const tAIImmediateTransferFields& task = running->transfer;
+    switch (request) {
+    case 1: return give(tAITransferCountAnswer{.readSizes = 1}, out, status);
+    case 2: {
+        struct {
+            tAITransferAnswer behaviour;
+            u32 readSize;
+        } all{{task.softwareTimed, task.wfnscFlag, task.wfnscCount, task.wfnscOption, task.waitForNextSampleClock,
+               task.readWaitMode, task.fixed8, task.fixed9},
+              converter.getSampleCount()};
+        return give(all, out, status);
+    }
+    case 3: {
+        const u64 event = receive<tAITransferEvent>(in, status).event;
+        converter.onScan([event] { tEvent::signal(event); });
+        serve(event);
+        return give(tAITransferEventAnswer(), out, status);
+    }
+    default: return raise(status, kOutOfRange);
+    }
+}
+
+void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
+    switch (request) {
+    case 1:
+        if (!running) return raise(status, kInternal);
+        ring = std::make_shared<tScanRing>(running->transfer, converter.getSampleCount());
+        converter.onScan([this, target = ring] { target->fill(converter); });
+        return give(tAIRingAnswer{.address = ring->getAddress(), .token = 1}, out, status);
+    case 2:
+        if (!ring || receive<tAIRingReturn>(in, status).address != ring->getAddress())
+            return raise(status, kOutOfRange);
+        converter.onScan(nullptr);
+        ring.reset();
+        return give(tAIRingAcknowledge(), out, status);
+    case 3: {
+        if (!ring) return raise(status, kOutOfRange);
+        const u64 event = receive<tAIRingEvent>(in, status).event;
+        ring->setEvent(event);
+        serve(event);
+        return give(tAIRingAcknowledge(), out, status);
+    }
+    default: return raise(status, kOutOfRange);
+    }
+}
+
+}

@@ -1,0 +1,101 @@
+#pragma once
+// The kernel side of a simulated board's analog input. It keeps the settings of every task, gives the converter to the
+// one that is committed, and tells the primitives of the other side how that task reads.
+
+#include "framework/runtime/kernel.h"
+#include "plugin/settings/fields/ai_listeners.h"
+#include "plugin/settings/fields/ai_timing.h"
+#include "plugin/settings/fields/ai_transfer.h"
+#include "simulation/analog_input/acquisition.h"
+#include "simulation/analog_input/comparator.h"
+#include "simulation/analog_input/scan_ring.h"
+#include "simulation/analog_input/scan_timing.h"
+
+#include <optional>
+
+namespace nSimulation {
+
+// The primitives of a task that concern this side. Their supervisors share it.
+struct tAITask {
+    nZVQLR100::tAIScanningFrontEndFields frontEnd;
+    nZVQLR100::tAITimingControllerFields timing;
+    nZVQLR100::tAI_ADCFields adc;
+    nZVQLR100::tAIDeviceFIFOFields fifo;
+    nZVQLR100::tAISubsystemFields subsystem;
+    nZVQLR100::tAIImmediateTransferFields transfer;
+    nZVQLR100::tAI_DMATransferFields dmaTransfer;
+    nZVQLR100::tAIInterruptTransferFields interruptTransfer;
+    nZVQLR100::tAI_WFNSCFields waiting;
+
+    u64 scansBeforeChange = 0; // of this run, before the last change of the scan list
+};
+
+class tAnalogInput final : iSubsystem {
+  public:
+    using tFixedSizeControlParameterBlock = nZVMRL100::tFixedSizeControlParameterBlock;
+
+    tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals);
+
+    // The one task of a runtime.
+    std::shared_ptr<tAITask> getTask(u32 runtimeID);
+    // What changes takes effect at once.
+    template <class Fields> void set(tAITask& task, Fields tAITask::*primitive, const Fields& settings) {
+        catchUp();
+        const std::lock_guard guard(lock);
+        task.*primitive = settings;
+        if (&task == running) program(task);
+    }
+
+    // One task at a time has the converter (-50006), and only with all the settings that it needs (-50150).
+    void take(tAITask& task, tStatus2& status);
+    void giveBack(tAITask& task);
+
+    // The clocked acquisition of the task that has the converter: ready for a start trigger, and started by software.
+    // Its routes have to stand by then. Others read on demand.
+    void arm(tAITask& task, tStatus2& status);
+    void start(tAITask& task);
+    void stop(tAITask& task);
+    // Takes the scans that are due by now.
+    void catchUp() { terminals.subsystems.catchUp(); }
+    // How many there were so far.
+    u32 getScanCount();
+    // Whether a finite acquisition has taken all its scans.
+    bool isComplete();
+
+    // Gives a channel another range or other terminals from the next scan on.
+    void changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
+
+    // What the analog triggers compare; empty while they are unused.
+    void setComparator(const std::optional<nZVQLR100::tAnalogTriggerFields>& wanted);
+
+    // Answers a primitive of the other side, for the task that runs.
+    std::unique_ptr<nZVMRL100::iKernelListener> listen(std::string_view primitive);
+
+    tConverter converter;
+
+  private:
+    struct tListener;
+
+    void program(const tAITask& task);
+    bool isRunning() const override { return comparator || acquisition; }
+    void advance(tBoardTime until) override;
+    void compare();
+    std::shared_ptr<tScanBuffer> findBuffer(const tAITask& task, tStatus2& status);
+    // Lets a reader that waits for an event sleep until there can be something for it.
+    void serve(u64 event);
+    void answer(std::string_view primitive, u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status);
+    void answerTiming(u32 request, std::span<u8> out, tStatus2& status);
+    void answerTransfer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status);
+    void answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status);
+
+    tTerminals& terminals;
+    std::recursive_mutex& lock = terminals.subsystems.lock;
+    std::map<u32, std::weak_ptr<tAITask>> tasks;
+    tAITask* running = nullptr;
+    std::shared_ptr<tScanRing> ring;
+    std::optional<tAcquisition> acquisition;
+    std::optional<nZVQLR100::tAnalogTriggerFields> trigger;
+    std::optional<tComparator> comparator;
+};
+
+}

@@ -1,0 +1,65 @@
+#include "simulation/analog_input/comparator.h"
+
+#include <algorithm>
+
+namespace nSimulation {
+namespace {
+
+constexpr const char16_t* kEvent = u"AnalogComparisonEvent";
+constexpr tBoardTime kStep = 10'000'000, kPrecision = 100'000; // shorter pulses are not seen
+
+}
+
+tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQLR100::tAnalogTriggerFields& settings,
+                         const nZVQLR100::tAIScanListEntry& channel, tBoardTime now)
+    : terminals(signals), analog(voltages), mode(settings.comparatorMode), time(now) {
+    constexpr i32 isChannel = 1, firstInput = 2;
+    constexpr double codes = 1024.0;
+    constexpr i32 window = 2;
+    double lowest = -10.0, highest = 10.0;
+    if (settings.sourceSelector == isChannel) {
+        terminal = static_cast<u32>(channel.firstTerminal);
+        against = static_cast<u32>(channel.secondTerminal);
+        // A single level counts from the middle, whatever the range of the channel is.
+        highest = siValueToDouble(channel.range.maximum);
+        lowest = mode == window ? siValueToDouble(channel.range.minimum) : -highest;
+    } else {
+        terminal = kFirstTriggerInput + static_cast<u32>(settings.sourceSelector - firstInput);
+        against = nBoards::nTerminal::ground;
+    }
+    const auto toVolts = [&](u32 code) { return lowest + code / codes * (highest - lowest); };
+    first = toVolts(settings.firstLevel);
+    second = toVolts(settings.secondLevel);
+    isHigh = decide(time);
+    terminals.change(kEvent, isHigh, time);
+}
+
+void tComparator::advance(tBoardTime until) {
+    while (time < until) {
+        tBoardTime next = std::min(time + kStep, until);
+        if (decide(next) != isHigh) {
+            for (tBoardTime before = time; next - before > kPrecision;) {
+                const tBoardTime middle = before + (next - before) / 2;
+                (decide(middle) == isHigh ? before : next) = middle;
+            }
+            isHigh = !isHigh;
+            terminals.change(kEvent, isHigh, next);
+        }
+        time = next;
+    }
+}
+
+// With a hysteresis the event ends at the other level than it began.
+bool tComparator::decide(tBoardTime moment) const {
+    const double volts = analog.getVolts(terminal, against, moment);
+    switch (mode) {
+    case 0: return volts <= second;
+    case 1: return volts >= first;
+    case 2: return volts >= second && volts <= first;
+    case 3: return volts >= (isHigh ? second : first);
+    case 4: return volts <= (isHigh ? first : second);
+    default: return false;
+    }
+}
+
+}

@@ -1,0 +1,109 @@
+#include "simulation/analog_input/converter.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace nSimulation {
+
+tConverter::tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock)
+    : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
+
+namespace {
+bool isSkipped(const nZVQLR100::tAIScanListEntry& entry) { return entry.firstTerminal == nBoards::nTerminal::ghost; }
+}
+
+void tConverter::setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry) {
+    const std::lock_guard guard(lock);
+    scanList = std::make_shared<tScanList>(std::move(entries), channelsPerEntry);
+}
+
+u32 tConverter::getConversionCount() {
+    const std::lock_guard guard(lock);
+    return static_cast<u32>(scanList->size());
+}
+
+u32 tConverter::getSampleCount() {
+    const std::lock_guard guard(lock);
+    return static_cast<u32>(std::ranges::count(scanList->entries, false, isSkipped)) * scanList->groupSize;
+}
+
+void tConverter::scan() {
+    analog.catchUp(); // an output may be running
+    scan(std::vector(getConversionCount(), clock.getNow()));
+}
+
+void tConverter::scan(std::span<const tBoardTime> moments) {
+    std::function<void()> toTell;
+    {
+        const std::lock_guard guard(lock);
+        if (!begun) begun = scanList;
+        for (; converted < std::min(moments.size(), begun->size()); ++converted) {
+            const auto code = convert(*begun, converted, moments[converted]);
+            if (code && samples.size() == capacity) hasOverflow = true;
+            if (code && !hasOverflow) samples.push_back(static_cast<u32>(*code));
+        }
+        if (converted < begun->size()) return;
+        begun.reset();
+        converted = 0;
+        toTell = listener;
+    }
+    if (toTell) toTell();
+}
+
+bool tConverter::isInsideScan() {
+    const std::lock_guard guard(lock);
+    return begun != nullptr;
+}
+
+void tConverter::convert(std::span<const tBoardTime> moments, std::vector<i32>& codes) {
+    const std::lock_guard guard(lock);
+    const std::size_t count = std::min(moments.size(), scanList->size());
+    for (std::size_t i = 0; i < count; ++i)
+        if (const auto code = convert(*scanList, i, moments[i])) codes.push_back(*code);
+}
+
+std::optional<i32> tConverter::convert(const tScanList& list, std::size_t place, tBoardTime moment) {
+    const auto& channel = list.entries[place / list.groupSize];
+    if (isSkipped(channel)) return {};
+    return analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
+                          channel.range, moment, channel.filterIndex != 0);
+}
+
+void tConverter::reportOverrun() {
+    const std::lock_guard guard(lock);
+    hasOverrun = true;
+}
+
+u32 tConverter::takeSample() {
+    const std::lock_guard guard(lock);
+    if (samples.empty()) return 0;
+    const u32 sample = samples.front();
+    samples.pop_front();
+    return sample;
+}
+
+void tConverter::clear() {
+    const std::lock_guard guard(lock);
+    samples.clear();
+    hasOverflow = false;
+    begun.reset();
+    converted = 0;
+}
+
+void tConverter::clearOverrun() {
+    const std::lock_guard guard(lock);
+    hasOverrun = false;
+}
+
+tConverter::tState tConverter::getState() {
+    catchUp();
+    const std::lock_guard guard(lock);
+    return {samples.empty(), hasOverflow, hasOverrun};
+}
+
+void tConverter::onScan(std::function<void()> wanted) {
+    const std::lock_guard guard(lock);
+    listener = std::move(wanted);
+}
+
+}
