@@ -166,6 +166,8 @@ class tCalibrationManager
     void restartTask(tStatus2& status);
     // Whatever the status holds.
     void stopTask(tStatus2& status);
+    // After a failure: uncommits the task, and runs `beforeRuntimeReacquired`.
+    void restoreTask();
     // Good until the task is changed or committed anew. -224111 and null before `acquireRuntime`, and while the task is
     // not committed.
     iMegaPrimitive* getMegaPrimitive(tStatus2& status);
@@ -226,7 +228,6 @@ class tCalibrationManager
     bool hasTask(tStatus2& status) const;
     iMegaPrimitive* askForMegaPrimitive(tStatus2& status);
     void resetDevice(tStatus2& status);
-    void restoreTask();
     void reloadMap(tStatus2& status);
     bool isReadyToStore(tStatus2& status);
 

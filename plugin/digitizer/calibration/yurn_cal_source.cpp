@@ -1,4 +1,4 @@
-// Measures the internal DC source through a channel whose gain two external references have shown.
+// Measures the internal DC source through a channel whose gain is known from two external references.
 
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/digitizer_steps.h"

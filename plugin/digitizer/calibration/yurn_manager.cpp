@@ -3,6 +3,7 @@
 #include "plugin/digitizer/calibration/signal_analysis.h"
 #include "plugin/digitizer/graph/approx_value.h"
 #include "plugin/support/format_text.h"
+#include "plugin/support/rounding.h"
 
 REGISTER_CLASS(nZVHSDC4QLR100, tYurnCalibrationManager);
 
@@ -147,8 +148,8 @@ void tYurnCalibrationManager::_disconnectCalSource(tStatus2& status) {
 
 tYurnCalibrationManager::tRecordTiming tYurnCalibrationManager::_configureAcquisition(const tAcquisition& wanted,
                                                                                       tStatus2& status) {
-    const double rate = setMaximumSampleRate(status), samples = wanted.time * rate;
-    const u32 length = samples > 0 ? static_cast<u32>(std::min<double>(samples, std::numeric_limits<u32>::max())) : 0;
+    const double rate = setMaximumSampleRate(status);
+    const u32 length = saturateToU32(wanted.time * rate);
     channelAttrs.apply(
         {{tScope::timing, kSamplesPerChannel, length}, {tScope::timing, kReferenceTriggerType, wanted.triggerType}},
         status);

@@ -13,7 +13,8 @@
 //   calibrateImmediateTriggerTime   ImmediateTrigTimeInSamples or ImmediateJClkTrigTimeInSamples
 //   calibrateOspTriggerTime         OspAnalogTrigTime; it builds on AnalogTrigTime
 //
-// Whatever comes of a step, it leaves the task stopped. A list that is too short gives -224109.
+// Every step leaves the task stopped, and one that fails can be repeated in the same session. A list that is too short
+// gives -224109.
 
 #include "plugin/digitizer/calibration/calibration_manager.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
@@ -111,13 +112,14 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     };
     // The code at which the input reads zero, and the mean that remains. A level of 0 grounds the input. With a
     // converter whose codes are not known it measures nothing.
-    void _findOffsetDacMid(const tMeasurement& wanted, double sourceLevel, double dacStep, std::span<double> residuals,
-                           std::span<u32> dacCodes, tStatuses channelStatuses, tStatus2& status);
+    void _findOffsetDacMid(const tMeasurement& measurement, double sourceLevel, double dacStep,
+                           std::span<double> residuals, std::span<u32> dacCodes, tStatuses channelStatuses,
+                           tStatus2& status);
     // Stores that code; -224126 with such a converter.
-    void _calibrateOffsetDac(const tMeasurement& wanted, double dacStep, std::span<double> residuals,
+    void _calibrateOffsetDac(const tMeasurement& measurement, double dacStep, std::span<double> residuals,
                              tStatuses channelStatuses, tStatus2& status);
     // The source puts its level times the factor on the input.
-    void _measureActualRangeAndOffset(const tMeasurement& wanted, double sourceLevel, double sourceFactor,
+    void _measureActualRangeAndOffset(const tMeasurement& measurement, double sourceLevel, double sourceFactor,
                                       tValues residuals, tStatuses channelStatuses, tStatus2& status);
 
     struct tTriggerSearch {
@@ -168,7 +170,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     double setMaximumSampleRate(tStatus2& status);
     // Enables the channel with this range around the offset, and with the bandwidth and the impedance.
     void configureChannel(const tInputPath& path, double offset, std::optional<tCoupling> coupling, tStatus2& status);
-    // The same with the cutoff of the filter.
+    // Enables the channel with these limits, and with the cutoff of its filter in place of a bandwidth.
     struct tInput {
         double minimum, maximum, cutoff, impedance;
         tCoupling coupling = tCoupling::dc;
@@ -181,7 +183,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     static void waitSeconds(double seconds, const tStatus2& status);
     // Commits, lets the new settings settle, and starts.
     void settleAndRestart(double seconds, tStatus2& status);
-    // The same, then fetches, and stops whatever has failed.
+    // The same, then fetches and stops. It stops after an error too.
     template <class Fetch> void runAcquisition(double seconds, tStatus2& status, Fetch fetch) {
         settleAndRestart(seconds, status);
         guarded(status, fetch);
@@ -196,7 +198,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     tRecordTiming beginCapacitanceStep(double triggerLevel, tStatus2& status);
     // One trial of that step: the amplitude of the tail, in units of the samples.
     double measureTail(u32 channel, i32 bit, const tRecordTiming& timing, double timeConstant, tStatus2& status);
-    // Tells the logger of a trial in the search for a capacitance, whose record is in `sampleBuffer`.
+    // Reports a trial in the search for a capacitance to the logger, with the record in `sampleBuffer`.
     void logCapacitanceTrial(u32 channel, i32 bit, const tWaveformInfo& record, tStatus2& status);
 
     tCachedArray sampleBuffer;
@@ -214,7 +216,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
         const char *errorLine, *warningLine;
     };
 
-    // Runs the body of a step. Afterwards, whatever has failed, it stops the task and applies the resets.
+    // Runs the body of a step, then stops the task and applies the resets, also after an error.
     template <class Body> void runStep(tSettings resets, tStatus2& status, Body body) {
         if (!isReady(status)) return;
         guarded(status, body);
@@ -224,15 +226,15 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void applyToAllChannels(tSettings table, tStatus2& status);
     static void requireEntries(std::size_t count, std::size_t needed, tStatus2& status,
                                std::source_location where = std::source_location::current());
-    void checkChannels(const tMeasurement& wanted, tStatus2& status) const;
+    void checkChannels(const tMeasurement& measurement, tStatus2& status) const;
     void reportMarginal(const tMarginalResult& result, bool isError, u32 channel, tStatus2& status,
                         std::source_location where = std::source_location::current());
     // The reading is within two codes of the converter's positive end.
     bool isSaturated(double reading) const { return reading >= codeCount / 2 - 2; }
-    // Gives the level that the source makes of it.
+    // Selects the DC source, and gives its coerced level.
     double setSourceLevel(double level, tStatus2& status);
     // One run, and a mean for each channel. The logger's sub-steps are the label and the channel.
-    std::vector<double> measureChannels(const tMeasurement& wanted, double seconds, const std::string& label,
+    std::vector<double> measureChannels(const tMeasurement& measurement, double seconds, const std::string& label,
                                         tStatuses channelStatuses, tStatus2& status);
 
     double measureFrequencyError(u32 code, const std::string& subStep, tStatus2& status);
@@ -240,7 +242,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void measureCalSource(u32 channel, double reference, double codesPerVolt, tStatus2& status);
 
     void storeOffsetDacRange(u32 channel, double range, double first, double second, bool isInverted, tStatus2& status);
-    double calibrateRange(const tMeasurement& wanted, double sourceLevel, double sourceFactor, double dacStep,
+    double calibrateRange(const tMeasurement& measurement, double sourceLevel, double sourceFactor, double dacStep,
                           tStatuses channelStatuses, tStatus2& status);
     struct tSourceReading {
         double volts, mean;

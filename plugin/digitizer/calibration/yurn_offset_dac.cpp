@@ -45,20 +45,20 @@ void tYurnCalibrationManager::calibrateOffsetDacRange(u32 sampleCount, tValues r
         const double switchTime = impedance != previousImpedance ? kImpedanceSwitchTime : 0.0;
 
         for (u32 index = 0; index < ranges.size() && status.isNotFatal(); ++index) {
-            const tMeasurement wanted{sampleCount, ranges[index], bandwidth, impedance, 0, channelCount};
+            const tMeasurement measurement{sampleCount, ranges[index], bandwidth, impedance, 0, channelCount};
             const auto measureAt = [&](u32 code, double seconds) {
-                for (const u32 channel : wanted.getChannels())
+                for (const u32 channel : measurement.getChannels())
                     channelAttrs.set(ofChannel(channel), kOffsetDacCode, code, channelStatuses[channel]);
-                return measureChannels(wanted, seconds, format("Range %d, ", index), channelStatuses, status);
+                return measureChannels(measurement, seconds, format("Range %d, ", index), channelStatuses, status);
             };
-            for (const u32 channel : wanted.getChannels())
-                configureChannel(wanted.getPath(channel), 0.0, tCoupling::dc, channelStatuses[channel]);
+            for (const u32 channel : measurement.getChannels())
+                configureChannel(measurement.getPath(channel), 0.0, tCoupling::dc, channelStatuses[channel]);
             const auto first =
                 measureAt(calConstants->offsetDacD, impedance >= highImpedance ? settlingTime + switchTime : 0.0);
             const auto second = measureAt(calConstants->offsetDacC, 0.0);
             if (status.isFatal()) return;
-            for (const u32 channel : wanted.getChannels())
-                storeOffsetDacRange(channel, wanted.range, first[channel], second[channel], isInverted,
+            for (const u32 channel : measurement.getChannels())
+                storeOffsetDacRange(channel, measurement.range, first[channel], second[channel], isInverted,
                                     channelStatuses[channel]);
         }
     });
@@ -83,29 +83,29 @@ void tYurnCalibrationManager::storeOffsetDacRange(u32 channel, double range, dou
     eepromMap->setFloatValue(getDacRangeEntry(channel, status), dacRange, status);
 }
 
-void tYurnCalibrationManager::_findOffsetDacMid(const tMeasurement& wanted, double sourceLevel, double dacStep,
+void tYurnCalibrationManager::_findOffsetDacMid(const tMeasurement& measurement, double sourceLevel, double dacStep,
                                                 std::span<double> residuals, std::span<u32> dacCodes,
                                                 tStatuses channelStatuses, tStatus2& status) {
     static constexpr tMarginalResult kLargeResidual{
         kOffsetNotAdjustable, kOffsetNotAdjustableWarning,
         "** Err: Large residual. Cannot adjust offset DAC to zero point.\n",
         "** Warning: Large residual. Cannot adjust offset DAC to zero point.\n"};
-    checkChannels(wanted, status);
+    checkChannels(measurement, status);
     requireEntries(std::min({residuals.size(), dacCodes.size(), channelStatuses.size()}),
-                   wanted.firstChannel + wanted.channelCount, status);
+                   measurement.firstChannel + measurement.channelCount, status);
     runStep(kResets, status, [&] {
-        configureImmediateRecord(wanted.sampleCount, status);
+        configureImmediateRecord(measurement.sampleCount, status);
         if (sourceLevel == 0.0)
             channelAttrs.set(kOfDevice, kCalSignalWaveform, tHsdCalSignalWaveform::ground, status);
         else
             setSourceLevel(sourceLevel, status);
         if (status.isFatal()) return;
-        for (const u32 channel : wanted.getChannels())
-            configureChannel(wanted.getPath(channel), 0.0, {}, channelStatuses[channel]);
+        for (const u32 channel : measurement.getChannels())
+            configureChannel(measurement.getPath(channel), 0.0, {}, channelStatuses[channel]);
         if (codeCount == 0) return;
 
         std::vector<double> dacCodesPerCode(channelCount);
-        for (const u32 channel : wanted.getChannels()) {
+        for (const u32 channel : measurement.getChannels()) {
             tStatus2& own = channelStatuses[channel];
             dacCodesPerCode[channel] =
                 eepromMap->getF32Value(getDacRangeEntry(channel, own), own) / static_cast<float>(codeCount);
@@ -113,18 +113,18 @@ void tYurnCalibrationManager::_findOffsetDacMid(const tMeasurement& wanted, doub
         const double largestResidual = getLargestResidual(channelAttrs.get(kOfDevice, kDigitizerResolution, status));
 
         // An input of high impedance settles while the first two iterations run.
-        const bool settles = wanted.impedance >= highImpedance;
+        const bool settles = measurement.impedance >= highImpedance;
         commitTask(status);
         const tTimer halfSettled = startTimer(settlingTime / 2, status), settled = startTimer(settlingTime, status);
         for (u32 iteration = 1; iteration <= kIterations; ++iteration) {
             const bool isLast = iteration == kIterations;
             if (settles && iteration >= 3) (isLast ? settled : halfSettled).waitUntilExpired(status);
             const auto means =
-                measureChannels(wanted, 0.0, format("Iterations %d, ", iteration), channelStatuses, status);
+                measureChannels(measurement, 0.0, format("Iterations %d, ", iteration), channelStatuses, status);
             if (status.isFatal()) return;
-            for (const u32 channel : wanted.getChannels())
+            for (const u32 channel : measurement.getChannels())
                 dacCodes[channel] = channelAttrs.get(ofChannel(channel), kOffsetDacCode, channelStatuses[channel]);
-            for (const u32 channel : wanted.getChannels()) {
+            for (const u32 channel : measurement.getChannels()) {
                 tStatus2& own = channelStatuses[channel];
                 const double residual = residuals[channel] = means[channel];
                 logText(own, "Offset DAC mid ch%d-> Try DAC:%5d Err: %1.2f bits \n", channel, dacCodes[channel],
@@ -140,17 +140,17 @@ void tYurnCalibrationManager::_findOffsetDacMid(const tMeasurement& wanted, doub
     });
 }
 
-void tYurnCalibrationManager::_calibrateOffsetDac(const tMeasurement& wanted, double dacStep,
+void tYurnCalibrationManager::_calibrateOffsetDac(const tMeasurement& measurement, double dacStep,
                                                   std::span<double> residuals, tStatuses channelStatuses,
                                                   tStatus2& status) {
     if (isReady(status) && codeCount == 0) raise(status, kCalibrationDividesByZero);
     guarded(status, [&] {
         std::vector<u32> dacCodes(channelCount);
-        _findOffsetDacMid(wanted, 0.0, dacStep, residuals, dacCodes, channelStatuses, status);
+        _findOffsetDacMid(measurement, 0.0, dacStep, residuals, dacCodes, channelStatuses, status);
         if (status.isFatal()) return;
-        for (const u32 channel : wanted.getChannels()) {
+        for (const u32 channel : measurement.getChannels()) {
             tStatus2& own = channelStatuses[channel];
-            eepromMap->setUnsignedValue(wanted.getPath(channel).getEntryName("OffsetDac;", own), dacCodes[channel],
+            eepromMap->setUnsignedValue(measurement.getPath(channel).getEntryName("OffsetDac;", own), dacCodes[channel],
                                         own);
         }
     });

@@ -23,6 +23,7 @@ constexpr tAttributeSetting kThroughProcessing[]{
     {tScope::timing,  kTriggerDetectorLocation, tTrigDectorLocation::processedData},
 };
 constexpr tAttributeSetting kResets[]{
+    {tScope::channel, kCoupling,                kToDefault},
     {tScope::channel, kDdcEnable,               kToDefault},
     {tScope::channel, kDdcProcessingMode,       kToDefault},
     {tScope::timing,  kOspFeatureFlags,         kToDefault},

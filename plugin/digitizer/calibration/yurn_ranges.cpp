@@ -13,7 +13,12 @@ constexpr u32 kSampleCount = 1'000'000;
 constexpr u32 kHighestOffsetDacCode = 4095;
 
 constexpr tAttributeSetting kChannelOff[]{{tScope::channel, kChannelEnabled, 0}};
-constexpr tAttributeSetting kResets[]{{tScope::channel, kChannelEnabled, kToDefault}};
+// clang-format off
+constexpr tAttributeSetting kResets[]{
+    {tScope::channel, kChannelEnabled, kToDefault},
+    {tScope::device,  kCalSignalGain,  kToDefault},
+};
+// clang-format on
 
 bool isPlausibleCorrection(double factor) { return factor >= 0.75 && factor <= 1.25; }
 
@@ -54,21 +59,21 @@ double tYurnCalibrationManager::calibrateRangeAndOffset(const tRangePlan& plan, 
 }
 
 // Gives the seconds that the search of the offset DAC took.
-double tYurnCalibrationManager::calibrateRange(const tMeasurement& wanted, double sourceLevel, double sourceFactor,
+double tYurnCalibrationManager::calibrateRange(const tMeasurement& measurement, double sourceLevel, double sourceFactor,
                                                double dacStep, tStatuses channelStatuses, tStatus2& status) {
     if (std::ranges::any_of(channelStatuses.first(channelCount), &tStatus2::isNotFatal))
         logText(status, "\n%sRange & Offset--> Impedance: %8.0f Bandwidth :%8.0f Range: %6.3f\n%s\n", kDashedLine,
-                wanted.impedance, wanted.bandwidth, wanted.range, kDashedLine);
+                measurement.impedance, measurement.bandwidth, measurement.range, kDashedLine);
     std::vector<double> residuals(channelCount);
     tTimer searchTimer;
     searchTimer.start(status);
-    _calibrateOffsetDac(wanted, dacStep, residuals, channelStatuses, status);
+    _calibrateOffsetDac(measurement, dacStep, residuals, channelStatuses, status);
     const u64 milliseconds = searchTimer.getElapsedTime(tTimerTimeUnit::milliseconds, status);
 
-    if (wanted.impedance >= highImpedance) {
-        _measureActualRangeAndOffset(wanted, sourceLevel, sourceFactor, residuals, channelStatuses, status);
+    if (measurement.impedance >= highImpedance) {
+        _measureActualRangeAndOffset(measurement, sourceLevel, sourceFactor, residuals, channelStatuses, status);
     } else { // the source drives one such input at a time
-        tMeasurement single = wanted;
+        tMeasurement single = measurement;
         single.channelCount = 1;
         for (; single.firstChannel < channelCount; ++single.firstChannel) {
             applyToAllChannels(kChannelOff, status);
@@ -78,30 +83,31 @@ double tYurnCalibrationManager::calibrateRange(const tMeasurement& wanted, doubl
     return static_cast<double>(milliseconds) / 1000.0;
 }
 
-void tYurnCalibrationManager::_measureActualRangeAndOffset(const tMeasurement& wanted, double sourceLevel,
+void tYurnCalibrationManager::_measureActualRangeAndOffset(const tMeasurement& measurement, double sourceLevel,
                                                            double sourceFactor, tValues residuals,
                                                            tStatuses channelStatuses, tStatus2& status) {
-    checkChannels(wanted, status);
-    requireEntries(std::min(residuals.size(), channelStatuses.size()), wanted.firstChannel + wanted.channelCount,
-                   status);
+    checkChannels(measurement, status);
+    requireEntries(std::min(residuals.size(), channelStatuses.size()),
+                   measurement.firstChannel + measurement.channelCount, status);
     runStep({}, status, [&] {
         hwsLogger.setStepName("ActualRangeandOffset");
-        for (const u32 channel : wanted.getChannels()) configureChannel(wanted.getPath(channel), 0.0, {}, status);
-        configureImmediateRecord(wanted.sampleCount, status);
+        for (const u32 channel : measurement.getChannels())
+            configureChannel(measurement.getPath(channel), 0.0, {}, status);
+        configureImmediateRecord(measurement.sampleCount, status);
 
-        const double seconds = wanted.impedance >= highImpedance ? settlingTime : 0.0;
+        const double seconds = measurement.impedance >= highImpedance ? settlingTime : 0.0;
         const double high = sourceFactor * setSourceLevel(sourceLevel, status);
-        const auto highMeans = measureChannels(wanted, seconds, "", channelStatuses, status);
+        const auto highMeans = measureChannels(measurement, seconds, "", channelStatuses, status);
         const double low = sourceFactor * setSourceLevel(-sourceLevel, status);
-        const auto lowMeans = measureChannels(wanted, seconds, "", channelStatuses, status);
+        const auto lowMeans = measureChannels(measurement, seconds, "", channelStatuses, status);
         if (status.isFatal()) return;
 
-        for (const u32 channel : wanted.getChannels()) {
+        for (const u32 channel : measurement.getChannels()) {
             tStatus2& own = channelStatuses[channel];
-            storeActualRange(wanted.getPath(channel), {high, highMeans[channel]}, {low, lowMeans[channel]},
+            storeActualRange(measurement.getPath(channel), {high, highMeans[channel]}, {low, lowMeans[channel]},
                              residuals[channel], own);
-            checkOffsetReach(wanted.getPath(channel), own);
-            setLimits(channel, -wanted.range / 2, wanted.range / 2, status);
+            checkOffsetReach(measurement.getPath(channel), own);
+            setLimits(channel, -measurement.range / 2, measurement.range / 2, status);
         }
     });
 }

@@ -11,6 +11,7 @@ namespace nZVHSDC4QLR100 {
 void tYurnCalibrationManager::finishStep(tSettings resets, tStatus2& status) {
     stopTask(status);
     always(status, [&](tStatus2& own) { applyToAllChannels(resets, own); });
+    if (status.isFatal()) restoreTask();
 }
 
 void tYurnCalibrationManager::applyToAllChannels(tSettings table, tStatus2& status) {
@@ -24,8 +25,9 @@ void tYurnCalibrationManager::requireEntries(std::size_t count, std::size_t need
     if (count < needed) raise(status, kCalibrationListTooShort, where);
 }
 
-void tYurnCalibrationManager::checkChannels(const tMeasurement& wanted, tStatus2& status) const {
-    if (u64{wanted.firstChannel} + wanted.channelCount > channelCount) raise(status, kNoSuchCalibrationChannel);
+void tYurnCalibrationManager::checkChannels(const tMeasurement& measurement, tStatus2& status) const {
+    if (u64{measurement.firstChannel} + measurement.channelCount > channelCount)
+        raise(status, kNoSuchCalibrationChannel);
 }
 
 void tYurnCalibrationManager::reportMarginal(const tMarginalResult& result, bool isError, u32 channel, tStatus2& status,
@@ -70,14 +72,14 @@ tWaveformInfo tYurnCalibrationManager::acquireSettled(double seconds, u32 channe
     return record;
 }
 
-std::vector<double> tYurnCalibrationManager::measureChannels(const tMeasurement& wanted, double seconds,
+std::vector<double> tYurnCalibrationManager::measureChannels(const tMeasurement& measurement, double seconds,
                                                              const std::string& label, tStatuses channelStatuses,
                                                              tStatus2& status) {
     std::vector<double> means(channelCount);
     runAcquisition(seconds, status, [&] {
-        for (const u32 channel : wanted.getChannels()) {
+        for (const u32 channel : measurement.getChannels()) {
             hwsLogger.setSubStepName(label + format("Channel %d", channel));
-            means[channel] = _measureAverage(wanted.sampleCount, channel, channelStatuses[channel]);
+            means[channel] = _measureAverage(measurement.sampleCount, channel, channelStatuses[channel]);
         }
     });
     return means;

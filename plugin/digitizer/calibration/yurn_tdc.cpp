@@ -78,10 +78,10 @@ std::pair<u32, u32> tYurnCalibrationManager::measureTdcSpan(tStatus2& status) {
     u32 acquired = 0, lowest = 0xFFFFFFFF, highest = 0;
     for (u32 record = 0; record < kRecords && status.isNotFatal(); ++record) {
         while (acquired <= record && status.isNotFatal()) {
-            const bool isLastLook = timeout.isExpired(status);
+            const bool isLastPoll = timeout.isExpired(status);
             std::this_thread::yield();
             primitive->getRecordsDone(acquired, status);
-            if (acquired > record || !isLastLook) continue;
+            if (acquired > record || !isLastPoll) continue;
             logText(status, "** Err: TDC calibration timed out.\n");
             raise(status, kTdcRecordsTimedOut);
         }

@@ -16,8 +16,9 @@ constexpr double kCutoff = 10.0, kFiltered = 2e7, kUnfiltered = 5e7; // Hz
 constexpr double kDacSettlingTime = 0.005;                           // s
 constexpr u32 kTriggerTimeout = 5;                                   // ms
 
+constexpr tAttributeSetting kResets[]{{tScope::device, kCalSignalGain, kToDefault}};
 // clang-format off
-constexpr tAttributeSetting kResets[]{
+constexpr tAttributeSetting kSearchResets[]{
     {tScope::timing, kHighThresholdDacCode, kToDefault},
     {tScope::timing, kLowThresholdDacCode,  kToDefault},
     {tScope::timing, kEdgeTriggerCondition, kToDefault},
@@ -30,7 +31,7 @@ void tYurnCalibrationManager::calibrateTriggerLevel(tValues channelLevels, tValu
                                                     tStatuses sourceStatuses, tStatus2& status) {
     requireEntries(std::min(channelLevels.size(), triggerLevels.size()), kPoints, status);
     requireEntries(sourceStatuses.size(), channelCount + 1, status);
-    runStep({}, status, [&] {
+    runStep(kResets, status, [&] {
         logHeading("Trigger Level", status);
         for (const tSlope slope : {tSlope::rising, tSlope::falling})
             for (const auto threshold : {tEdgeTriggerCondition::highThreshold, tEdgeTriggerCondition::lowThreshold})
@@ -90,7 +91,7 @@ void tYurnCalibrationManager::calibrateThreshold(u32 source, tSlope slope, tEdge
 // task waits for its trigger.
 u32 tYurnCalibrationManager::_searchTriggerLevelDac(const tTriggerSearch& search, tStatus2& status) {
     u32 found = 0;
-    runStep(kResets, status, [&] {
+    runStep(kSearchResets, status, [&] {
         setMaximumSampleRate(status);
         channelAttrs.apply({{tScope::timing, kSamplesPerChannel, 1},
                             {tScope::timing, kReferenceTriggerType, tTriggerType::analogEdge},
@@ -133,8 +134,8 @@ bool tYurnCalibrationManager::hasTriggered(tStatus2& status) {
     if (!primitive) return false;
     const nZVQLP100::tTimeout timeout(kTriggerTimeout, tTimerTimeUnit::milliseconds, status);
     u32 records = 0;
-    for (bool isLastLook = false; records == 0 && !isLastLook;) {
-        isLastLook = timeout.isExpired(status);
+    for (bool isLastPoll = false; records == 0 && !isLastPoll;) {
+        isLastPoll = timeout.isExpired(status);
         primitive->getRecordsDone(records, status);
     }
     return records != 0;

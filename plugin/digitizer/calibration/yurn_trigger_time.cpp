@@ -46,6 +46,7 @@ constexpr tAttributeSetting kResets[]{
     {tScope::timing, kReferenceClockRate,   kToDefault},
     {tScope::timing, kRecordCount,          kToDefault},
     {tScope::device, kFetchFirstRecord,     kToDefault},
+    {tScope::device, kCalSignalGain,        kToDefault},
 };
 // clang-format on
 
@@ -157,7 +158,7 @@ std::optional<double> tYurnCalibrationManager::measureEdgeDelay(const tEdgeMeasu
                            {sampleBuffer.data(), record.actualSamples, record.xIncrement}, status);
         hwsLogger.endSubStep();
     }
-    // Without the TDC a record tells the time only to a sample. On average that sample comes half an interval late.
+    // Without the TDC a record resolves the time only to a sample. On average that sample comes half an interval late.
     return edge.getRow().usesTdc ? crossing.crossingTime : meanOfValues(armTimes) - record.xIncrement / 2;
 }
 

@@ -106,7 +106,7 @@ struct tFamilyClient {
             return;
         case tStep::triggerLevel:
             return manager->calibrateTriggerLevel(channelLevels, triggerLevels, statuses, stepStatus);
-        case tStep::tdc: return manager->calibrateTDC(4.0, stepStatus);
+        case tStep::tdc: return manager->calibrateTDC(tdcRange, stepStatus);
         case tStep::triggerTimes: return manager->calibrateTriggerTimes(3.75, statuses, stepStatus);
         case tStep::immediate: return manager->calibrateImmediateTriggerTime(tMode::immediate, stepStatus);
         case tStep::jClk: return manager->calibrateImmediateTriggerTime(tMode::jClk, stepStatus);
@@ -147,7 +147,7 @@ struct tFamilyClient {
     double statedFrequency = 1e7, sineAmplitude = 0.3;
     std::u16string_view referenceChannel = u"SCOPECH1";
     std::vector<std::pair<double, double>> references{{4.0, 4.0}, {-3.5, -3.5}}; // applied and stated
-    double varicapRange = 10.0;
+    double varicapRange = 10.0, tdcRange = 4.0;
     bool isInverted = false;
     std::vector<double> impedances{1e6, 50}, dacSteps{1.0, 1.0};
     std::vector<double> highLevels{0.404, 4.0}, lowRanges{1.0}, lowLevels{0.8};

@@ -127,7 +127,7 @@ std::function<double(double)> tFamilyDigitizer::getSignal(u32 channel) {
         const double ratio = setup.channels[other].path.range == kFamilyRanges[0] ? std::exp(1e-3 * mismatch) : 1.0;
         return sine(0, ratio * hidden.toneAmplitude, setup.sourceFrequency, setup.isLockedToTone ? 0 : getRandom());
     }
-    double volts = getDcLevel();
+    double volts = setup.channels[channel].isDcCoupled ? getDcLevel() : 0.0;
     if (setup.waveform == tHsdCalSignalWaveform::none && channel == 0 && sineAmplitude != 0)
         return sine(volts, sineAmplitude, sineFrequency + 20 * (hidden.vcxoCode - setup.vcxoCode), getRandom());
 

@@ -54,7 +54,7 @@ struct tHiddenConstants {
 // What a compile makes of the attributes and of the stored constants.
 struct tFamilySetup {
     struct tChannel {
-        bool isEnabled;
+        bool isEnabled, isDcCoupled;
         tInputPath path;
         u32 offsetDacCode, varicapCode;
         double storedRange, storedOffset; // V; the offset includes the centre of the limits

@@ -169,6 +169,7 @@ class tFamilyDeviceExpert final : public tRegisteredDerived<tFamilyDeviceExpert,
                                                             stored("OffsetDacRange;" + ofSource(index));
         dac.setActualValue(static_cast<u32>(std::clamp(std::round(code), 0.0, 4095.0)));
         return {.isEnabled = get(block, kChannelEnabled) != 0,
+                .isDcCoupled = get(block, kCoupling) == tCoupling::dc,
                 .path = path,
                 .offsetDacCode = dac.getActualValue(),
                 .varicapCode = get(block, kTrimCap1Code),

@@ -1,5 +1,6 @@
 // The steps of the first digitizer family find the hidden constants of a simulated digitizer.
 
+#include "tests/allocations.h"
 #include "tests/plugin/digitizer/calibration/recording_logger.h"
 #include "tests/plugin/digitizer/calibration/steps/family_client.h"
 
@@ -11,11 +12,13 @@ struct FamilySteps : testing::Test, tFamilyClient {
         open();
         ASSERT_EQ(takeCode(), 0);
     }
+    i32 runOne(tStep step) {
+        digitizer.hidden.immediateSamples = step == tStep::jClk ? 11 : 7;
+        return runAndReport(step);
+    }
     void runAll() {
-        for (const tStep step : listSteps()) {
-            digitizer.hidden.immediateSamples = step == tStep::jClk ? 11 : 7;
-            ASSERT_EQ(runAndReport(step), 0) << "step " << static_cast<int>(step) << manager->getLogText();
-        }
+        for (const tStep step : listSteps())
+            ASSERT_EQ(runOne(step), 0) << "step " << static_cast<int>(step) << manager->getLogText();
     }
 
     void expectVerticalConstants(const tEntries& stored) {
@@ -64,8 +67,7 @@ struct FamilySteps : testing::Test, tFamilyClient {
         begin();
         runAll();
         expectTriggerConstants(listEntries(*inside().eepromMap));
-        digitizer.hidden.immediateSamples = 7;
-        for (const tStep again : {tStep::triggerTimes, tStep::immediate, tStep::processing}) runAndReport(again);
+        for (const tStep again : {tStep::triggerTimes, tStep::immediate, tStep::processing}) runOne(again);
         commit();
         ASSERT_EQ(takeCode(), 0);
         const tEntries stored = readStored();
@@ -106,6 +108,42 @@ TEST_F(FamilySteps, CalibrateRightJustifiedSamplesAndAnInvertedOffsetDac) {
     isInverted = true;
     dacSteps = {-1.0, -1.0};
     expectWholeCalibration();
+}
+
+// No step depends on the attributes that another one has left.
+TEST_F(FamilySteps, EachStepFindsItsConstantsAgainAfterEveryOtherOne) {
+    digitizer.model = {.resolution = 12, .sampleBits = 16, .longestRecord = 10'000};
+    begin();
+    runAll();
+    for (const tStep first : listSteps())
+        for (const tStep second : listSteps()) {
+            if (second < first) continue; // `second` is followed by the next `first`, so both orders occur
+            for (const tStep step : {first, second}) {
+                SCOPED_TRACE(testing::Message() << static_cast<int>(first) << " and " << static_cast<int>(second));
+                ASSERT_EQ(runOne(step), 0) << "step " << static_cast<int>(step);
+                const tEntries entries = listEntries(*inside().eepromMap);
+                expectVerticalConstants(entries);
+                expectTriggerConstants(entries);
+            }
+        }
+}
+
+TEST_F(FamilySteps, AStepWhoseLimitsWereRefusedCanBeRepeated) {
+    begin();
+    tdcRange = 100;
+    EXPECT_EQ(runAndReport(tStep::tdc), kValueNotAllowed);
+    takeCode();
+    tdcRange = 4;
+    EXPECT_EQ(runAndReport(tStep::tdc), 0);
+}
+
+TEST_F(FamilySteps, TheSearchesReuseTheirSampleBuffers) {
+    begin();
+    for (int run = 0; run < 2; ++run) {
+        largestAllocation = 0;
+        for (const tStep step : {tStep::vcxo, tStep::matching}) EXPECT_EQ(runAndReport(step), 0);
+    }
+    EXPECT_LT(largestAllocation, 100'000u);
 }
 
 TEST_F(FamilySteps, TheVcxoSearchTakesTheBestTrialAndKeepsTheStoredSourceSection) {
