@@ -13,7 +13,9 @@ struct tLinePlace {
     bool isDescending = false; // as in "port0/line3:0"
 };
 
+// Lines have no codes apart from their values.
 struct tLineInputExpression final : iInputExpression {
+    const nZVMSEL200::tInputDataSpecification* getDataSpecification() const override { return nullptr; }
     std::unique_ptr<tInputScaler> createScaler(const nZVMSEL200::tRecordLayout& layout,
                                                tStatus2& status) const override;
 
@@ -24,6 +26,7 @@ struct tLineInputExpression final : iInputExpression {
 // A value that is negative, fractional or too wide gives -200077.
 struct tLineOutputExpression final : iOutputExpression {
     u32 getPrimitive() const override { return primitive; }
+    const iOutputExpression* getDataSpecification() const override { return this; }
     std::unique_ptr<tOutputScaler> createScaler(const nZVMSEL200::tRecordLayout& layout,
                                                 tStatus2& status) const override;
 

@@ -75,7 +75,7 @@ TEST(ProcessingModel, TasksSurviveAnyHistory) {
         tStatus2 status;
         auto& board = plugOspDevice(computer, status);
         {
-            tProcessingModel model({board, u"Dev1", random, calls});
+            tProcessingModel model({computer, board, u"Dev1", random, calls});
             for (int i = 0; i < 60 && !testing::Test::HasFailure(); ++i) model.step();
         }
         EXPECT_EQ(board.getHeldCount(), 0u);

@@ -49,7 +49,7 @@ TEST(TemperatureModel, TasksSurviveAnyHistory) {
         ASSERT_EQ(status.getCode(), 0);
         for (const auto& [sensor, degrees] : kBySelection) sensors.setTemperature(sensor, degrees);
         {
-            const tTaskModel::tContext context{board, u"Dev1", random, calls};
+            const tTaskModel::tContext context{computer, board, u"Dev1", random, calls};
             tTemperatureModel models[]{tTemperatureModel(context), tTemperatureModel(context)};
             for (int i = 0; i < 150 && !HasFailure(); ++i) models[random() % 2].step();
         }
