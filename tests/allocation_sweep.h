@@ -11,8 +11,9 @@
 
 #include <gtest/gtest.h>
 
-// The flow must not allocate outside the calls that it tests. Gives the number of cases.
-template <class Flow, class Check> std::size_t sweepAllocations(Flow flow, Check check) {
+// The flow must not allocate outside the calls that it tests. Where allocations only repeat, a stride samples them.
+// Gives the number of allocations, rounded up to the stride.
+template <class Flow, class Check> std::size_t sweepAllocations(Flow flow, Check check, std::size_t stride = 1) {
     const auto succeed = [&] {
         tStatus2 status;
         flow(status);
@@ -20,7 +21,7 @@ template <class Flow, class Check> std::size_t sweepAllocations(Flow flow, Check
         check(true);
     };
     succeed(); // what is created on first use is there from now on
-    for (std::size_t index = 0; !testing::Test::HasFailure(); ++index) {
+    for (std::size_t index = 0; !testing::Test::HasFailure(); index += stride) {
         SCOPED_TRACE("allocation " + std::to_string(index));
         const std::ptrdiff_t before = getLiveAllocations();
         {

@@ -13,17 +13,17 @@ using nZVORB100::tClass;
 
 struct tEntry {
     std::string name;
-    bool isThere, givesObjects;
+    bool givesObjects;
 };
 
-// Lines that do not begin with a bracket are for people.
+// Lines that do not begin with a dash are for people.
 std::vector<tEntry> readList() {
     std::vector<tEntry> entries;
     std::ifstream file(CLASS_NAMES_FILE);
     for (std::string line; std::getline(file, line);) {
-        if (!line.starts_with('[')) continue;
+        if (!line.starts_with('-')) continue;
         const std::size_t end = line.find(" (no objects)");
-        entries.push_back({line.substr(4, end - 4), line[1] == 'x', end == std::string::npos});
+        entries.push_back({line.substr(2, end - 2), end == std::string::npos});
     }
     return entries;
 }
@@ -37,7 +37,7 @@ void checkObjects(const tEntry& entry) {
     if (object) { EXPECT_EQ(object->getClass(code).getName(), entry.name); }
 }
 
-TEST(ClassNames, AnswerExactlyAsFarAsTheListSays) {
+TEST(ClassNames, AreExactlyThoseOfTheList) {
     const auto before = nZVORB100::getRegisteredClassNames();
     tStatus2 status;
     const tModule plugin(PLUGIN_FILE, status);
@@ -51,7 +51,7 @@ TEST(ClassNames, AnswerExactlyAsFarAsTheListSays) {
     EXPECT_EQ(list.size(), 229u + 15u);
     for (const tEntry& entry : list) {
         const bool answers = unlisted.erase(entry.name) == 1;
-        EXPECT_EQ(answers, entry.isThere) << entry.name << ": its mark in class_names.txt is wrong";
+        EXPECT_TRUE(answers) << entry.name;
         if (answers) checkObjects(entry);
     }
     EXPECT_EQ(unlisted, std::set<std::string>()) << "the framework does not know these names";

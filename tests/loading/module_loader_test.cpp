@@ -115,7 +115,8 @@ TEST(AllocationSweep, ALoadThatFindsNoMemoryLeavesNoClass) {
     const auto before = nZVORB100::getRegisteredClassNames();
     const std::string file = PLUGIN_FILE;
     const std::size_t cases = sweepAllocations([&](tStatus2& status) { const tModule plugin(file, status); },
-                                               [&](bool) { EXPECT_EQ(nZVORB100::getRegisteredClassNames(), before); });
+                                               [&](bool) { EXPECT_EQ(nZVORB100::getRegisteredClassNames(), before); },
+                                               13); // each class registers in the same way
     EXPECT_GT(cases, 100u);
 }
 
