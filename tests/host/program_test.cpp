@@ -11,7 +11,8 @@ namespace {
 TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
     const tOutcome mainJob = run("");
     EXPECT_EQ(mainJob.exitCode, 0);
-    EXPECT_TRUE(mainJob.output.starts_with("10 scans of a simulated")) << mainJob.output;
+    EXPECT_TRUE(mainJob.output.starts_with("== Analog input\n4 scans of a simulated")) << mainJob.output;
+    EXPECT_LT(count(mainJob.output, "\n"), 80) << "two screens";
     EXPECT_NE(run("classes").output.find("tNetworkVersion"), std::string::npos);
     for (const char* asking : {"read --help", "help read"}) {
         const tOutcome usage = run(asking);
