@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <map>
 #include <optional>
+#include <ostream>
 #include <unistd.h>
 
 namespace {

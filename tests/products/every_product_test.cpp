@@ -1,5 +1,6 @@
 // Brings up every product and uses each kind of channel that it has through a task, looking at the simulated terminal.
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/counter_output.h"
