@@ -38,8 +38,8 @@ template <class Settings> class tSettingsManager {
     void commit(u32 updateFlags, tStatus2& status) {
         if (status.isFatal()) return;
         if (committed) return task->updatePrimitiveSettings(settings, environment, updateFlags, status);
-        committed = true;
         task->reservePrimitive(settings, supervisorClass, environment, status);
+        committed = true; // not after an exception, with which the task may not have noted the primitive
     }
     void commit(tStatus2& status) { commit(0, status); }
 
