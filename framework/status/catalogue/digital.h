@@ -16,6 +16,5 @@ STATUS_CODE(kUSBRequestsNeedBuffer,     -200454, "The size and the number of USB
 STATUS_CODE(kNoLinesToWatch,            -200751, "Change detection needs at least one line to watch");
 STATUS_CODE(kWatchedLineOfOtherDevice,  -200648, "A line that is watched has to be on the device of the task");
 STATUS_CODE(kLineCannotBeWatched,       -201020, "Only lines of port 0 can be watched for changes");
-STATUS_CODE(kOverflowNeedsRunningTask,  -200973, "The overflow can be read only while the task is running");
 STATUS_CODE(kAboveDigitalRate,          200036,  "The sample clock is faster than the port is specified for");
 // clang-format on

@@ -2,6 +2,7 @@
 
 #include "framework/runtime/control_block.h"
 #include "framework/status/catalogue/digital.h"
+#include "framework/status/catalogue/lab_board.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/digital/clocked/channel_expert.h"
 #include "plugin/digital/clocked/channel_group.h"
@@ -122,7 +123,7 @@ void tCDIODeviceExpert::addUncommitControlOperations(tOperations& operations, tS
 
 void tCDIODeviceExpert::retrieve(iAttribute&, tStatus2& status) {
     guarded(status, [&] {
-        if (!task->isLocked(status)) return raise(status, kOverflowNeedsRunningTask);
+        if (!task->isLocked(status)) return raise(status, kNeedsActiveTask);
         tFixedSizeControlParameterBlock reply(sizeof(u32));
         if (plan->input.isImmediate() && plan->changeDetectionPrimitiveID != kNoPrimitive)
             task->control({plan->changeDetectionPrimitiveID, nZVQLR100::kGetChangeOverflow}, nullptr, &reply, status);
