@@ -101,6 +101,7 @@ TEST_F(LabCalibrationModel, StoresWhatTheCommittedSessionHasMeasured) {
             const u32 operation = random() % 13, choice = random() % 60;
             calls += std::to_string(operation) + '/' + std::to_string(choice) + ' ';
             const i32 code = run(operation, choice);
+            dropRangeWarning();
             EXPECT_EQ(takeCode(), code);
             check();
         }

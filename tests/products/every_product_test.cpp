@@ -139,11 +139,13 @@ TEST_F(EveryProduct, ServesEachKindOfChannelThatItHas) {
         status.clear();
         ASSERT_NO_FATAL_FAILURE(plug(product.productID));
         useChannels(product);
-        EXPECT_EQ(status.getCode(), 0) << status.getSourceFile() << ':' << status.getLine();
+        // The default convert rate of this board gives a warning.
+        EXPECT_EQ(status.getCode(), product.productID == 0x7171 ? 200012 : 0)
+            << status.getSourceFile() << ':' << status.getLine();
         EXPECT_EQ(board->getHeldCount(), 0u);
     }
     EXPECT_EQ(uses.size(), 9u) << testing::PrintToString(uses);
-    EXPECT_EQ(uses["analog input"], 106);
+    EXPECT_EQ(uses["analog input"], 109);
 }
 
 }

@@ -39,6 +39,11 @@ class tRecordingKernel final : public nZVMRL100::iKernel {
             owner.note(request, in, out, status);
             served->control(request, in, out, status);
         }
+        void enter(u32 phase, tStatus2& status) override {
+            owner.note(phase, nullptr, nullptr, status);
+            served->enter(phase, status);
+        }
+        nZVORB100::tObject* getStream() override { return served->getStream(); }
         tRecordingKernel& owner;
         std::unique_ptr<iKernelSupervisor> served;
     };

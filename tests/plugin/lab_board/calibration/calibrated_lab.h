@@ -92,7 +92,7 @@ class CalibratedLab : public CalibratedBoard {
             task.set(kGeneratorOffset, u"output", -1.5, status);
             task.set(kGeneratorDutyCycle, u"output", 0.3, status);
             task.start(status);
-            if (status.getCode() == 200042) status.clear(); // the ends of a range may be out of reach
+            dropRangeWarning();
             const auto wave = lab().generator.getWaveform().value();
             worst = std::max({worst, std::abs(wave.amplitude - 3), std::abs(wave.offset + 1.5),
                               function == tFunctionType::square ? std::abs(wave.dutyCycle - 0.3) : 0});
@@ -112,6 +112,10 @@ class CalibratedLab : public CalibratedBoard {
     bool isRouteConnected() const {
         return nZVMRU220::tMRUFacade::getSingleton().isConnected({board->getGUID(), u"harlo2chip/TXF15_internalHarlo"},
                                                                  {board->getGUID(), u"harlo2chip/TXF15_internalTarsk"});
+    }
+    // Any task on the generator warns while the ends of a range are out of reach, also those of a calibration.
+    void dropRangeWarning() {
+        if (status.getCode() == 200042) status.clear();
     }
     i32 takeCode() { return std::exchange(status, {}).getCode(); }
 

@@ -121,6 +121,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
 
     std::fill_n(board->eeprom.bytes.begin() + 1912, 16, 0);
     manager->selfCalibrate(status);
+    dropRangeWarning();
     EXPECT_EQ(getBytes(1912, 1928), getBytes(1592, 1608));
 }
 

@@ -19,9 +19,9 @@ const struct {
 } kFunctions[]{{[] { return readEEPROM("Dev1", 1200, target); }, "261 268 263 ", 0},
                {[] { return readEEPROM_MultiByte("Dev1", 1200, target, 2); }, "261 268 263 ", 0},
                {[] { return writeEEPROM("Dev1", 1200, kBytes[0]); }, "(5) (12) (262) (264) (263) (13) (6) ", 1},
-               {[] { return setEEPROM("Dev1", 1200, kBytes); }, "5 12 262 265 269 263 13 6 261 268 263 ", 1},
+               {[] { return setEEPROM("Dev1", 1200, kBytes); }, "5 12 262 265 269 263 13 6 276 268 ", 1},
                {[] { return writeEEPROM_MultiByte("Dev1", 1200, kBytes, 2); },
-                "(5) (12) (262) (265) (265) (269) (263) (13) (6) 261 268 263 ", 2}};
+                "(5) (12) (262) (265) (265) (269) (263) (13) (6) 276 268 ", 2}};
 
 TEST_F(LabServiceFunctions, KeepTheirOrderAndConnectTheRouteAfterEachFailure) {
     tRecordingKernel kernel(computer);
@@ -29,6 +29,7 @@ TEST_F(LabServiceFunctions, KeepTheirOrderAndConnectTheRouteAfterEachFailure) {
     std::string seen;
     kernel.onRequest = [&](u32 request, tStatus2&) {
         const std::string number = std::to_string(request);
+        if (request == 276 && seen.ends_with("276 ")) return; // once for each coefficient
         if (request < 4096) seen += isRouteConnected() ? number + ' ' : '(' + number + ") ";
     };
     const tBytes factory = board->eeprom.bytes;

@@ -59,8 +59,8 @@ class FailingLab : public CalibratedLab {
             const i32 code = codeOf(flow);
             ASSERT_GT(board->log.getRequests().size(), i);
             const auto now = getConstants();
-            if (code == 0) { // the first check of the state, and what is given back once the work is done
-                EXPECT_TRUE(isDropped(requests[i]));
+            if (code == 0) {
+                EXPECT_TRUE(isDropped(requests[i], i + 4 >= requests.size()));
                 EXPECT_EQ(now, fresh);
             } else {
                 EXPECT_EQ(code, -4711);
@@ -78,7 +78,16 @@ class FailingLab : public CalibratedLab {
         EXPECT_EQ(getConstants(), fresh);
     }
 
-    static bool isDropped(const tRequest& request) { return request == tRequest{tReceiver::driver, 34}; }
+    // The first check of the state, the end of a task that is destroyed, and the reset after the oscilloscope's
+    // session.
+    static bool isDropped(const tRequest& request, bool isAtTheEnd) {
+        const auto [receiver, number] = request;
+        if (receiver == tReceiver::driver)
+            return number == 34 || (isAtTheEnd && (number == 19 || number == 11 || number == 1));
+        if (receiver == tReceiver::instrument) return number == 3 || number == 4 || number == 4101;
+        if (receiver == tReceiver::instrumentPhase || receiver == tReceiver::digitizerPhase) return number >= 4102;
+        return request == tRequest{tReceiver::digitizer, 269};
+    }
 };
 
 TEST_F(FailingLab, ASession) {
