@@ -1,6 +1,6 @@
 #pragma once
-// Whether the constants that a calibration has found can be believed. Both ends of a limit are excluded. All checks are
-// false on an error, and for a range that the board has no limits for.
+// Checks the constants of a calibration against the acceptance limits. Both ends of a limit are excluded. All checks
+// are false on an error, and for a range that the board has no limits for.
 
 #include "plugin/boards/device_descriptor.h"
 

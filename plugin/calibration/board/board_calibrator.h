@@ -17,7 +17,7 @@ class iDCalBoardCalibrator : public nZVORB100::tInterface<iDCalBoardCalibrator, 
     virtual void selfCalibrate(tStatus2& status) = 0;
     virtual void adjustExternal(double referenceValue, tStatus2& status) = 0;
 
-    // After a calibration: degrees Celsius, and the volts that it took the board's reference for.
+    // After a calibration: degrees Celsius, and the value of the board's reference that it has used, in volts.
     virtual float measureBoardTemperature(tStatus2& status) = 0;
     virtual float getReferenceVoltage() const = 0;
 };

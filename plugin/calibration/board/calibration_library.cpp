@@ -22,7 +22,7 @@ using nTerminal::calibrationSource, nTerminal::ground;
 static_assert(kInputGroups == 1);
 constexpr u32 kGroup = 0;
 
-// Microseconds for the filter behind the PWM: to follow a change of the whole duty, and to be sure.
+// Microseconds for the filter behind the PWM: to follow a change of the whole duty, and the fixed wait with a margin.
 constexpr double kSettlingTime = 30000.0, kFixedWait = 50000.0;
 
 // Denser towards the ends. Counts of samples are whole periods of the PWM, so that its ripple cancels.
@@ -207,6 +207,7 @@ void tDCalSWCalibrationLib::calibrateAOChannel(u32 channel, const nBoards::tOutp
                                  .polarity = static_cast<i32>(polarity),
                                  .referenceCode = static_cast<i32>(limits.calibrationRange)},
                                 false, status);
+    if (status.isFatal()) return; // the output may belong to a task, so it is not parked either
     std::array<double, 6> codes, values;
     for (i32 i = 0; i < std::ssize(codes); ++i) {
         const i32 code = firstCode + i * ((lastCode - firstCode) / 5);

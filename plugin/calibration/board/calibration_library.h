@@ -18,7 +18,7 @@ class tAIRuntimeManager;
 class iAORuntimeManager;
 class tCalPWMRuntimeManager;
 
-// One way through the analog input, and what is known of its linearity.
+// A signal path of the analog input, with or without the filter, and its measured linearity.
 struct tSignalPath {
     bool isFiltered = false;
     tLinearityTable table{};
@@ -28,7 +28,7 @@ struct tSignalPath {
 };
 
 // A constant outside its limits gives -201294 for the input and -201295 for an output, with the range in the report.
-// Readings that make no sense, and ranges that have no constants, give -200157.
+// Implausible readings, and ranges that have no constants, give -200157.
 class tDCalSWCalibrationLib {
   public:
     // All of it outlives the library. A board without outputs has no manager for them.

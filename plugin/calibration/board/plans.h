@@ -1,5 +1,5 @@
 #pragma once
-// How each class of board is calibrated. The linearity of the converter is measured first, and the widest input range
+// How each class of board is calibrated. The linearity of the converter is measured first, then the widest input range
 // against the board's reference. From there the steps of a plan go down the ranges: a tap of the PWM is measured in a
 // range that is known, and then is the reference for narrower ones. The outputs come last, measured by the inputs.
 

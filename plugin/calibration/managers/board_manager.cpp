@@ -5,9 +5,9 @@
 #include "framework/calibration/calibration_date.h"
 #include "framework/platform/host_name.h"
 #include "framework/status/catalogue/calibration.h"
-#include "framework/status/catalogue/devices.h"
 #include "framework/status/report.h"
 #include "plugin/calibration/board/calibration_helpers.h"
+#include "plugin/calibration/managers/step_failure.h"
 #include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/hardware/eeprom/calibration_values.h"
 #include "plugin/module/cal_blob_updater.h"
@@ -20,13 +20,6 @@ using nEEPROMRequest::kStageItem;
 
 // The keys of the limits of a rate serve a reference as well.
 constexpr tReportKey kLowestAllowed = tReportKey::lowestRate, kHighestAllowed = tReportKey::highestRate;
-
-// The steps do not know which calibration they belong to.
-void nameFailure(i32 code, tStatus2& status) {
-    if (status.getCode() != kUnexpectedCalibrationData) return;
-    status.clear();
-    raise(status, code);
-}
 
 }
 
@@ -57,7 +50,7 @@ void tDCalCalibrationManager::selfCalibrate(tStatus2& status) {
         finishSession(true, status);
     });
     releaseHelpers(status);
-    nameFailure(kSelfCalibrationFailed, status);
+    replaceStepFailure(kSelfCalibrationFailed, status);
     tStatus2 dropped; // the outcome of the calibration stands
     endSession(dropped);
 }
@@ -87,7 +80,7 @@ void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& st
                          tReport().add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
         beginCalibration(status);
         if (status.isNotFatal()) helpers->getCalibrator().adjustExternal(referenceValue, status);
-        nameFailure(kExternalCalibrationFailed, status);
+        replaceStepFailure(kExternalCalibrationFailed, status);
     });
     if (status.isFatal()) return releaseHelpers(status);
     state = tState::adjusted;
@@ -129,7 +122,7 @@ void tDCalCalibrationManager::finishSession(bool hasAdjusted, tStatus2& status) 
     runCalBlobUpdater(device->getDeviceGUID(), device->getHostName(), storage, *board, status);
 }
 
-// The board was found to be right as it is.
+// A session without an adjustment has only verified the board.
 void tDCalCalibrationManager::commitDate(u64 date, tStatus2& status) {
     sendCalibrationItem64(storage, kStageItem, date, status);
     const auto access = accessEEPROM(*device, status);

@@ -17,9 +17,10 @@ template <class Work> void tDCalCalibrationManager::withItems(tStatus2& status, 
     guarded(status, work);
 }
 
-// The hold of a session lasts beyond the write.
+// The hold of a session lasts beyond the write. One that a calibration failed to end is ended with the write's own.
 template <class Write> void tDCalCalibrationManager::writeGuarded(tStatus2& status, Write write) {
-    const auto hold = holdDevice(*device, status, state == tState::idle || !isHeld);
+    if (state == tState::idle) isHeld = false;
+    const auto hold = holdDevice(*device, status, !isHeld);
     tChildDeviceDisabler disabler(*device);
     const auto children = disableChildren(disabler, status);
     const auto access = accessEEPROM(*device, status);

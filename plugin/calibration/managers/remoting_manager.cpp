@@ -1,12 +1,12 @@
 // The calibration manager of a device on another host. It forwards what needs no password to the device's own manager,
-// which a supervisor over there creates for each call. The rest gives -50256.
+// which a supervisor on that host creates for each call. The rest gives -50256.
 
 #include "framework/calibration/calibration_manager.h"
 #include "framework/devices/driver_requests.h"
 #include "framework/platform/host_name.h"
 #include "framework/status/catalogue/calibration.h"
-#include "framework/status/catalogue/devices.h"
 #include "plugin/calibration/managers/remoting.h"
+#include "plugin/calibration/managers/step_failure.h"
 #include "plugin/hardware/runtime/scoped_runtime.h"
 #include "plugin/module/device_part.h"
 #include "plugin/settings/service.h"
@@ -71,9 +71,7 @@ class tRemotingCalibrationManager final
     void selfCalibrate(tStatus2& status) override {
         forward(status, [&](const tCall& call) {
             call.ask(kSelfCalibrate, 0);
-            if (status.getCode() != kUnexpectedCalibrationData) return;
-            status.clear();
-            raise(status, kSelfCalibrationFailed);
+            replaceStepFailure(kSelfCalibrationFailed, status);
         });
     }
 

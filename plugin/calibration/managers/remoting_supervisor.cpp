@@ -33,7 +33,7 @@ class tRemotingCalibrationManagerSupervisor final
             guarded(status, [&] { settings = own->fields(); });
     }
 
-    // The settings come from a peer: the device itself says what it is, and so which class may be created.
+    // The settings come from a peer: the product ID that the device reports decides which class may be created.
     void reserve(tStatus2& status) override {
         guarded(status, [&] {
             const tDriverProxy device(settings.device);
@@ -62,6 +62,8 @@ class tRemotingCalibrationManagerSupervisor final
         const auto answer = [&](auto field, const auto& value) {
             access(out, status, [&](tBlock& block, tStatus2& own) { (block.*field)(value, own); });
         };
+        if (request == kGetDate || request == kGetTemperature || request == kGetText)
+            tParameterBlockValidateHelper::checkNotNull(out, status); // before the EEPROM is read
         switch (request) {
         case kGetDate: {
             const tFixedTime date = manager->getLastCalibrationDate(read(&tBlock::readU32), status);

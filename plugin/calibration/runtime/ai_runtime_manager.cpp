@@ -54,7 +54,7 @@ void tAIRuntimeManager::setDefaultSettings() {
                             .convertDivisor = 20,
                             .startDelay = 500,
                             .acquisitionSize = finite};
-    timing.wordBlockFlag = 1;
+    timing.wordBlockFlag = 1; // the two words are fixed values of the timing controller
     timing.wordBlock.words[2] = 1;
     timing.wordBlock.words[7] = 19;
     subsystem.transferMechanism = usesDMA() ? byDMA : byInterrupts;
@@ -186,12 +186,12 @@ u32 tAIRuntimeManager::runAndRead(nZVMSRL100::iInputStream& input, std::span<u8>
     }
     const u32 count =
         guarded(status, [&] { return input.read(stream.bufferScans, kReadTimeout, target, nullptr, status); });
-    explainLostSamples(status);
+    reportLostSamples(status);
     while (done-- > 0) always(status, [&](tStatus2& own) { send(steps[done].primitiveID, steps[done].undo, own); });
     return count;
 }
 
-void tAIRuntimeManager::explainLostSamples(tStatus2& status) const {
+void tAIRuntimeManager::reportLostSamples(tStatus2& status) const {
     if (status.getCode() != kSamplesLost && status.getCode() != kOnboardMemoryOverflow) return;
     status.clear();
     guarded(status, [&] {

@@ -43,8 +43,8 @@ class tAIRuntimeManager {
         configure(scan, {&channel, 1}, status);
     }
 
-    // Gives the number of scans. -223748 without a runtime; -201188 when samples were lost, or -201189 when a slow USB
-    // port is to blame.
+    // Gives the number of scans. -223748 without a runtime; -201188 when samples were lost, or -201189 when that
+    // happened on a USB port below high speed.
     virtual u32 acquire(std::span<u8> target, tStatus2& status);
     // Into the manager's own buffer, where they stay until the next call. The code is raised for a wrong count.
     tRawSamples acquireAll(i32 wrongCount, tStatus2& status);
@@ -66,7 +66,7 @@ class tAIRuntimeManager {
     void addNetworkProxy(tStatus2& status);
     void setAcquisitionSize(const tCalibrationScan& scan, u32 channels, tStatus2& status);
     u32 runAndRead(nZVMSRL100::iInputStream& input, std::span<u8> target, tStatus2& status);
-    void explainLostSamples(tStatus2& status) const;
+    void reportLostSamples(tStatus2& status) const;
 
     const tDriverProxy device;
     const tDeviceDescriptor& board;

@@ -34,9 +34,9 @@ template <class Work> void accessBytes(const tDriverProxy& device, const tDevice
     });
     if (switchesRoute) disconnectHarlo2InternalTxf15Route(device.getDeviceGUID(), status);
 
-    const bool tellsDriver = wanted.access == tAccess::writing || !board.isLabBoard();
-    const auto hold = holdDevice(device, status, tellsDriver);
-    const auto driverAccess = accessEEPROM(device, status, tellsDriver);
+    const bool needsHold = wanted.access == tAccess::writing || !board.isLabBoard();
+    const auto hold = holdDevice(device, status, needsHold);
+    const auto driverAccess = accessEEPROM(device, status, needsHold);
     const auto storageAccess = accessStorage(*storage, wanted.access, status);
     work(*storage, status);
 }
