@@ -68,6 +68,16 @@ TEST(HostProgram, CalibratesABoardAndTellsWhyItCannot) {
         EXPECT_NE(refused.output.find(text), std::string::npos) << refused.output;
 }
 
+TEST(HostProgram, SelfCalibratesOnlyAsWellAsTheReferenceAndTheLimitsAllow) {
+    const std::pair<const char*, const char*> cases[]{
+        {"0x70AF --reference-error -0.02", "expected 8.00000, before 7.84210, after 8.032"},
+        {"0x70B8 --gain-error 2", "\"k10V_10V_gain\" (code -201294)"}};
+    for (const auto& [words, text] : cases) {
+        const std::string output = run(std::string("calibrate ") + words + " 2>&1").output;
+        EXPECT_NE(output.find(text), std::string::npos) << output;
+    }
+}
+
 TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
     const std::string complaint = run("read 0x70AF ai0 --rate 1e9 2>&1").output;
     EXPECT_TRUE(complaint.starts_with(

@@ -71,6 +71,23 @@ TEST_P(FailingCalibration, LeavesNothingHalfDone) {
     }
 }
 
+TEST_P(FailingCalibration, GivesAnErrorOrWorksWithoutMemory) {
+    plug({.productID = std::get<0>(GetParam())});
+    const tBytes factory = board->eeprom.bytes, old = getConstants(kSelf);
+    ASSERT_EQ(calibrate(), 0);
+    const tBytes fresh = getConstants(kSelf);
+    sweepAllocations([&](tStatus2& outcome) { isSession ? runSession(outcome) : manager->selfCalibrate(outcome); },
+                     [&](bool hasSucceeded) {
+                         EXPECT_TRUE(getConstants(kSelf) == fresh || (!hasSucceeded && getConstants(kSelf) == old));
+                         EXPECT_TRUE(getConstants(kExternal) == old || (isSession && getConstants(kExternal) == fresh));
+                         EXPECT_EQ(board->getAnalog().getVolts(274, 257, 0), 0.0);
+                         EXPECT_EQ(board->getHeldCount(), 0u);
+                         board->eeprom.bytes = factory;
+                         board->clearRecords();
+                     },
+                     getenv("SWEEP_ALL") ? 1 : 199);
+}
+
 INSTANTIATE_TEST_SUITE_P(Boards, FailingCalibration,
                          testing::Combine(testing::Values(0x7171u, 0x7270u), testing::Bool()));
 

@@ -3,6 +3,7 @@
 #include "framework/calibration/token_manager.h"
 #include "framework/status/describe.h"
 #include "plugin/calibration/managers/board_manager.h"
+#include "tests/allocations.h"
 #include "tests/plugin/calibration/calibrated_board.h"
 
 namespace {
@@ -45,9 +46,9 @@ TEST_F(BoardManager, ChangesNothingWhenAConstantIsRefused) {
         {[](tErrors& e) { e.input.gain = 0.0; }, -201294, u"k10V_10V_offset"}};
     plug({.productID = kGood});
     const tBytes before = board->eeprom.bytes;
-    for (const auto& [spoil, code, text] : cases) {
+    for (const auto& [addError, code, text] : cases) {
         tErrors errors = getUsualErrors();
-        spoil(errors);
+        addError(errors);
         board->getAnalog().setErrors(errors);
         tStatus2 outcome;
         manager->selfCalibrate(outcome);
@@ -56,6 +57,51 @@ TEST_F(BoardManager, ChangesNothingWhenAConstantIsRefused) {
         EXPECT_EQ(board->eeprom.bytes, before);
         EXPECT_EQ(board->getHeldCount(), 0u);
     }
+}
+
+TEST_F(BoardManager, DoesNotDisturbARunningTask) {
+    for (const u32 productID : {kGood, kUSB})
+        for (const bool isOutput : {false, true}) {
+            plug({.productID = productID});
+            const tBytes before = board->eeprom.bytes;
+            board->getAnalog().setErrors({.outputs = getUsualErrors().outputs});
+            board->getAnalog().drive(0, nSimulation::constant(3.03));
+            double volts = 3.0;
+            tMeasurementTask task;
+            task.addChannel(nameOf(isOutput ? "ao0" : "ai0"), u"channel", status);
+            task.set(isOutput ? kOutputMinimum : kMinimum, u"channel", -10.0, status);
+            task.set(isOutput ? kOutputMaximum : kMaximum, u"channel", 10.0, status);
+            task.start(status);
+            if (isOutput) task.write({&volts, 1}, 1000, status);
+
+            EXPECT_EQ(CODE_OF(manager->selfCalibrate(outcome)), -50006) << productID << ' ' << isOutput;
+            EXPECT_EQ(board->eeprom.bytes, before);
+            if (!isOutput) task.read(1, 1000, {&volts, 1}, nullptr, status);
+            EXPECT_NEAR(isOutput ? board->getAnalog().getOutput(0) : volts, 3.03, 0.001);
+            task.stop(status);
+            task.uncommit(status);
+            manager->selfCalibrate(status);
+        }
+}
+
+TEST_F(BoardManager, HoldsTheBoardAgainAfterTheEndOfAHoldHasFailed) {
+    plug({.productID = kBasic});
+    manager->selfCalibrate(status);
+    board->log.failRequest(board->log.getRequests().size() - 1, -4711);
+    manager->selfCalibrate(status);
+    manager->setInformationText(u"text", status); // ends the hold
+    board->clearRecords();
+    manager->selfCalibrate(status);
+    EXPECT_EQ(count(tReceiver::driver, 5), 1u);
+}
+
+TEST_F(BoardManager, NeedsNoMoreThan80KBOfSamples) {
+    plug({.productID = kBest});
+    manager->selfCalibrate(status); // the request log has its size now
+    board->clearRecords();
+    largestAllocation = 0;
+    manager->selfCalibrate(status);
+    EXPECT_LE(largestAllocation, 80u * 1024);
 }
 
 TEST_F(BoardManager, StoresOfASessionOnlyWhatItShould) {
@@ -115,7 +161,7 @@ TEST_F(BoardManager, LeavesAnOpenSessionAsItIs) {
     EXPECT_LE(getInputError(10.0, 0.8), 4);
     EXPECT_NEAR(manager->getLastCalibrationTemperature(kExternal, status), 40.0, 0.1);
 
-    // A self-calibration believes the reference that the session has measured, whatever it is now.
+    // A self-calibration uses the reference that the session has measured, whatever it is now.
     manager->selfCalibrate(status);
     EXPECT_LE(getInputError(10.0, 0.8), 4);
     errors.reference = 0.0;
@@ -145,7 +191,7 @@ TEST_F(BoardManager, ComparesPasswordsExactly) {
     EXPECT_EQ(tryPassword(u""), 0);
 }
 
-TEST_F(BoardManager, TellsWhatWasNeverStored) {
+TEST_F(BoardManager, ReportsWhatWasNeverStored) {
     plug({.productID = kGood, .blankEEPROM = true});
     for (const auto& [area, date, temperature] :
          {std::tuple{0u, -200541, -200542}, {1u, -200543, -200544}, {2u, -50003, -50003}}) {

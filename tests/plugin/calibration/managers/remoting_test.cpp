@@ -1,4 +1,4 @@
-// A board of another computer is calibrated over there.
+// A board of another computer is calibrated on that computer.
 
 #include "plugin/calibration/managers/remoting.h"
 #include "plugin/hardware/runtime/scoped_runtime.h"
@@ -76,6 +76,7 @@ TEST_F(Remoting, DoesNotTrustItsPeer) {
     tBlock tooSmall(2), longText = tBlock::fromFields(u32{0xFFFFFFFF}), area = tBlock::fromFields(kSelf), date(16);
     EXPECT_EQ(send(504, nullptr, nullptr), -50256);
     EXPECT_EQ(send(502, nullptr, &date), -50004);
+    EXPECT_EQ(send(505, nullptr, nullptr), -50004);
     EXPECT_EQ(send(506, nullptr, &tooSmall), -50150);
     EXPECT_EQ(send(513, &longText, nullptr), -50150);
     EXPECT_EQ(count(tReceiver::eeprom, 1), 0u);

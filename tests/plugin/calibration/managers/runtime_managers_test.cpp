@@ -40,7 +40,7 @@ TEST_F(InputManager, GivesTheMeanOfEachChannelByDMAOrInterrupts) {
     }
 }
 
-TEST_F(InputManager, TellsWhySamplesWereLost) {
+TEST_F(InputManager, ReportsWhySamplesWereLost) {
     for (const auto& [productID, speed, lost, code] : {std::tuple{kGood, 12000u, -200010, -201188},
                                                        {kUSB, 480000u, -200361, -201188},
                                                        {kUSB, 12000u, -200010, -201189}}) {

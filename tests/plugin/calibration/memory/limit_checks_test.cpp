@@ -1,4 +1,4 @@
-// Which constants are believed, how ranges are named, and what goes into the settings of outputs.
+// Which constants are accepted, how ranges are named, and what goes into the settings of outputs.
 
 #include "framework/broker/byte_stream.h"
 #include "framework/values/si_text.h"

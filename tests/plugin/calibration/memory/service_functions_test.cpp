@@ -66,12 +66,27 @@ TEST_F(ServiceFunctions, KeepTheirOrderAndLeaveNothingHalfDone) {
 }
 
 TEST_F(ServiceFunctions, GiveAnErrorOrWorkWithoutMemory) {
-    sweepAllocations([](tStatus2& status) { status = tStatus2(readEEPROM_MultiByte("Dev1", 0, target, 2)); },
-                     [&](bool) {
-                         EXPECT_EQ(board.getHeldCount(), 0u);
-                         board.clearRecords();
-                     });
-    EXPECT_EQ(target[1], 0x70);
+    for (const tFunction& function : kFunctions)
+        sweepAllocations([&](tStatus2& status) { status = tStatus2(function.call()); },
+                         [&](bool hasSucceeded) {
+                             EXPECT_EQ(board.getHeldCount(), 0u);
+                             EXPECT_TRUE(board.eeprom.bytes == changed(function.written) ||
+                                         (!hasSucceeded && board.eeprom.bytes == factory));
+                             board.eeprom.bytes = factory;
+                             board.clearRecords();
+                         });
+    sweepAllocations(
+        [](tStatus2& status) {
+            i32 code = 0;
+            downloadFlash("Dev1", 1, kBytes, 3, &code);
+            sendNessardMessage("Dev1", 0, 0, 0, 0, 3, 3, kBytes, target, &code);
+            status = tStatus2(code);
+        },
+        [&](bool hasSucceeded) {
+            EXPECT_EQ(std::ranges::equal(target, kBytes), hasSucceeded);
+            std::ranges::fill(target, 0);
+            board.clearRecords();
+        });
 }
 
 TEST_F(ServiceFunctions, RefuseWhatCannotBeDone) {

@@ -69,12 +69,16 @@ TEST_F(Storage, KeepsATextAndKnowsItsSize) {
     EXPECT_EQ(board.log.getRequests().back().number, 284u);
     EXPECT_EQ(storage->readU32(status), 1024u);
 
-    tStatus2 refused;
-    storage->stageValue({}, tValue(1.0f), refused);
-    EXPECT_EQ(refused.getCode(), -50003);
+    tValue value(1.0f);
+    tStatus2 refused[4];
+    storage->writeValue({}, value, refused[0]);
+    storage->stageValue({}, value, refused[1]);
+    storage->readValue({}, value, refused[2]);
+    storage->readStagedValue({}, value, refused[3]);
+    for (const tStatus2& outcome : refused) EXPECT_EQ(outcome.getCode(), -50003);
 }
 
-TEST_F(Storage, TellsASubclassOfWritesAndOfCommittedReads) {
+TEST_F(Storage, CallsTheAccessHookAfterWritesAndCommittedReads) {
     struct tWatching final : tQIOEEPROMRuntimeManager {
         void onAccess(u32 address, std::span<const u8> value, tStatus2&) override {
             seen.push_back(address);
