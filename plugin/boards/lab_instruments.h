@@ -29,6 +29,9 @@ struct tSupplyParameters {
     double lowest, highest; // volts, of the positive output; those of the negative one are their mirror image
 };
 
+// Of the channel of a supply.
+constexpr u32 kPositivePolarity = 1, kNegativePolarity = 2;
+
 struct tCartridge {
     std::array<u32, 4> controllerWords;
     i32 number; // in the identifiers of its primitives

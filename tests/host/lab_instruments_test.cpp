@@ -23,6 +23,8 @@ TEST(LabInstruments, AreReadAndWrittenThroughTasks) {
         {"write 0x73A6 vpsPos 13 2>&1", "(code -200077)"},
         {"write 0x73A6 fgen 1000 --set fgen:10778=2 --set fgen:10779=0.5",
          "fgen of a simulated USB L16-2 puts out a sine of 999.868 Hz, amplitude 2 V, offset 0.5 V\n"},
+        {"write 0x73A6 fgen 1000 --set fgen:10776=triangle --set fgen:10778=2",
+         "a triangle of 999.868 Hz, amplitude 2 V, offset 0 V\n"},
         {"write 0x73A6 fgen 1000 --set fgen:10776=square --set fgen:10778=2 --set fgen:10780=1",
          "a square wave of 999.868 Hz, amplitude 2 V, offset 0 V, duty cycle 1\n"}};
     // clang-format on

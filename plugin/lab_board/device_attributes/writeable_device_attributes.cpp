@@ -27,8 +27,8 @@ template <class Channel> const Channel* findHarlo2ChannelRecord(std::span<const 
 }
 
 tLimits getSupplyLimits(const tSupplyChannel& supply, tStatus2& status) {
-    if (supply.polarity == 2) return {-kLabSupply.highest, -kLabSupply.lowest};
-    if (supply.polarity != 1) raise(status, kUndefined);
+    if (supply.polarity == nBoards::kNegativePolarity) return {-kLabSupply.highest, -kLabSupply.lowest};
+    if (supply.polarity != nBoards::kPositivePolarity) raise(status, kUndefined);
     return {kLabSupply.lowest, kLabSupply.highest};
 }
 
@@ -117,8 +117,9 @@ class tHarlo2WriteableDeviceAttributes final
         return answer;
     }
 
-    // From codes to volts; -50150 for a gain of 0.
+    // From codes to volts; -50150 for a gain of 0, -50004 before `initialize`.
     tCoefficientPair _readChannelCalibration(const tText& channel, tStatus2& status) const {
+        if (!proxy) raise(status, kNullPointer);
         if (status.isFatal()) return {};
         const bool isOfGenerator = channel.contains(u"fgen");
         tInstrumentConstant wanted{channel, nInstrumentItem::kSupplyVoltage};

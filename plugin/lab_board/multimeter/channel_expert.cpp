@@ -110,8 +110,8 @@ tDMMChannelExpert::tSelection tDMMChannelExpert::_computeRange(tStatus2& status)
     if (status.isFatal()) return {};
 
     // An end of the range that the user has set takes the place of the limit.
-    const tAttribute<double>&low = rangeLow.isDefault() ? minimum : rangeLow,
-          &high = rangeHigh.isDefault() ? maximum : rangeHigh;
+    const tAttribute<double>& low = rangeLow.isDefault() ? minimum : rangeLow;
+    const tAttribute<double>& high = rangeHigh.isDefault() ? maximum : rangeHigh;
     const tLimits signal{low.getRequestedValue() / (rangeLow.isDefault() ? factor : 1.0),
                          high.getRequestedValue() / (rangeHigh.isDefault() ? factor : 1.0)};
     if (signal.high <= signal.low)

@@ -28,8 +28,10 @@ void tVPSChannelExpert::_setUp(tStatus2& status) {
         if (physicalName != std::u16string_view(record.name)) continue;
         span = record.highest - record.lowest;
         number = static_cast<i32>(record.supervisorNumber);
-        if (record.polarity == 1) initializePositiveSupplyChannelAttributes(attributes, status);
-        if (record.polarity == 2) initializeNegativeSupplyChannelAttributes(attributes, status);
+        if (record.polarity == nBoards::kPositivePolarity)
+            initializePositiveSupplyChannelAttributes(attributes, status);
+        if (record.polarity == nBoards::kNegativePolarity)
+            initializeNegativeSupplyChannelAttributes(attributes, status);
     }
     initializePrimitive(supply, *device, nZVQLR100::kSupplySupervisorClass, nPrimitives::kLabPowerSupply, number,
                         status);

@@ -87,6 +87,11 @@ TEST_F(LabAttributes, RefuseWhatTheyCannotAnswer) {
         EXPECT_EQ(CODE_OF(client.setAttribute(10782, u"vpsPos", tValue<u32>(1), own)), -50150);
     }
 
+    const auto unbound =
+        createInstanceOf<nZVDCL100::iReadableDeviceAttributes>("nZVQLR100::tHarlo2WriteableDeviceAttributes", status);
+    tValue<double> level;
+    EXPECT_EQ(CODE_OF(unbound->getAttribute(10783, u"fgen", level, own)), -50004);
+
     lab().generator.word = 77;
     board->log.failRequest(3, -50103);
     EXPECT_EQ(get(11971, u"fgen", status), 0);

@@ -132,6 +132,14 @@ TEST_F(Generator, RefusesErasedConstants) {
     EXPECT_EQ(CODE_OF(task.verify(own)), -50150);
 }
 
+TEST_F(Generator, RefusesConstantsThatAreCutOff) {
+    computer.configuration.setProperty(board->getGUID(), kCalibrationCapability, kCalibrationConstants,
+                                       std::span(board->eeprom.bytes).first(1887), status); // one byte too few
+    add(task, u"fgen", status);
+    EXPECT_EQ(CODE_OF(task.verify(own)), -50010);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 using Supplies = LabFixture;
 
 TEST_F(Supplies, TakeAFrameInTheOrderOfTheirChannels) {
