@@ -1,5 +1,6 @@
 // Requests and allocations of a lab board's calibration fail once, one after the other. The error has to come back,
 // each manager's constants have to be all old or all new, nothing may stay held or open, and the next try has to work.
+// SWEEP_ALL in the environment takes the requests that only repeat, too.
 #include "simulation/digitizer/digitizer.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
@@ -9,6 +10,61 @@
 namespace {
 
 using nSimulation::tRequest;
+using enum tRequest::tReceiver;
+using tRequests = const std::vector<tRequest>&;
+using tPlaces = std::set<std::size_t>; // in a list of requests
+
+constexpr tRequest kEndHold{driver, 6}, kStateCheck{driver, 34}, kReadScopeEEPROM{driver, 10002},
+    kWriteScopeEEPROM{driver, 10003}, kInstrumentStart{instrument, 2}, kInputDetach{analogInputPhase, 4104},
+    kScopeStop{digitizer, 269}, kScopeDetach{digitizerPhase, 4104};
+
+tPlaces chooseAll(tRequests requests) {
+    tPlaces places;
+    while (places.size() < requests.size()) places.insert(places.size());
+    return places;
+}
+
+// A request only repeats if it has followed the same request before. That is counted anew when the board's part is
+// done, and when the scope's constants are written.
+tPlaces skipRepeats(tRequests requests) {
+    std::set<std::string> pairs;
+    tPlaces places{0};
+    for (std::size_t i = 1; i < requests.size(); ++i) {
+        if (pairs.insert(requests[i - 1].toString() + requests[i].toString()).second) places.insert(i);
+        if (requests[i] == kEndHold || requests[i] == kWriteScopeEEPROM) pairs.clear();
+    }
+    return places;
+}
+
+// The first check of the state, and the scope's reset, which comes before its EEPROM is read back at the very end.
+tPlaces findAlwaysDropped(tRequests requests) {
+    const std::size_t end = requests.size();
+    tPlaces places{static_cast<std::size_t>(std::ranges::find(requests, kStateCheck) - requests.begin())};
+    if (requests.back() == kReadScopeEEPROM) places.insert({end - 4, end - 3, end - 2});
+    return places;
+}
+
+// The supply's task ends when its supplier is deleted, which has no status.
+tPlaces findDroppedInSession(tRequests requests) {
+    tPlaces places = findAlwaysDropped(requests);
+    for (std::size_t i = 0; i < requests.size(); ++i)
+        if (requests[i] == kInstrumentStart) places.insert({i + 1, i + 2, i + 3, i + 4, i + 5});
+    return places;
+}
+
+// The board manager does not report how its EEPROM session and its hold end, nor the scope how it stops. A task
+// detaches its primitives while its runtime is destroyed.
+tPlaces findDroppedInSelfCalibration(tRequests requests) {
+    tPlaces places = findAlwaysDropped(requests);
+    bool isOfTask = false; // the calibration's own runtime has no routes
+    for (std::size_t i = 0; i < requests.size(); ++i) {
+        const tRequest& request = requests[i];
+        if (request == kEndHold) places.insert({i - 4, i - 3, i - 2, i - 1, i});
+        if (request.receiver == analogInput || request.receiver == router) isOfTask = request.receiver == router;
+        if (request == kScopeStop || request == kScopeDetach || (request == kInputDetach && isOfTask)) places.insert(i);
+    }
+    return places;
+}
 
 class FailingLab : public CalibratedLab {
   protected:
@@ -27,8 +83,7 @@ class FailingLab : public CalibratedLab {
         if (token != 0) manager->closeExternalSession(kCommit, token, outcome);
     }
 
-    // Fails the first and the last request of each kind, or of each receiver; SWEEP_ALL takes many more.
-    template <class Flow> void sweep(bool takesEachKind, Flow flow) {
+    template <class Flow> void sweep(tPlaces choose(tRequests), tPlaces findDropped(tRequests), Flow flow) {
         const tBytes factory = board->eeprom.bytes;
         const auto scopeFactory = board->digitizerEEPROM;
         const auto old = getConstants();
@@ -43,61 +98,40 @@ class FailingLab : public CalibratedLab {
         const auto fresh = getConstants();
         ASSERT_NE(fresh, old);
 
-        std::map<std::pair<tReceiver, u32>, std::size_t> last;
-        std::set<std::size_t> chosen;
-        for (std::size_t i = 0; i < requests.size(); ++i) {
-            const bool isFirst =
-                last.insert_or_assign({requests[i].receiver, takesEachKind ? requests[i].number : 0}, i).second;
-            if (isFirst || (getenv("SWEEP_ALL") && (takesEachKind || i % 23 == 0))) chosen.insert(i);
-        }
-        for (const auto& [kind, place] : last) chosen.insert(place);
-
-        for (const std::size_t i : chosen) {
+        // The places ascend, so each run is also the next try of the request that failed before.
+        const tPlaces dropped = findDropped(requests);
+        for (const std::size_t i : getenv("SWEEP_ALL") ? chooseAll(requests) : choose(requests)) {
             SCOPED_TRACE(std::to_string(i) + " of " + std::to_string(requests.size()) + ", " + requests[i].toString());
             reset();
             board->log.failRequest(i, -4711);
             const i32 code = codeOf(flow);
             ASSERT_GT(board->log.getRequests().size(), i);
+            ASSERT_EQ(board->log.getRequests()[i], requests[i]);
+            EXPECT_EQ(code, dropped.contains(i) ? 0 : -4711);
             const auto now = getConstants();
-            if (code == 0) {
-                EXPECT_TRUE(isDropped(requests[i], i + 4 >= requests.size()));
-                EXPECT_EQ(now, fresh);
-            } else {
-                EXPECT_EQ(code, -4711);
-            }
             for (std::size_t part = 0; part < now.size(); ++part)
-                EXPECT_TRUE(now[part] == old[part] || now[part] == fresh[part]) << part;
+                EXPECT_TRUE(now[part] == fresh[part] || (code != 0 && now[part] == old[part])) << part;
             EXPECT_EQ(board->getHeldCount(), 0u);
             EXPECT_TRUE(isRouteConnected());
             u32 token = open(status);
-            manager->closeExternalSession(kDiscard, token, status);
+            manager->closeExternalSession(kCommit, token, status);
             ASSERT_EQ(takeCode(), 0);
+            EXPECT_EQ(getConstants(), now) << "nothing is left for a later commit";
         }
         reset();
         ASSERT_EQ(codeOf(flow), 0);
         EXPECT_EQ(getConstants(), fresh);
     }
-
-    // The first check of the state, the end of a task that is destroyed, and the reset after the oscilloscope's
-    // session.
-    static bool isDropped(const tRequest& request, bool isAtTheEnd) {
-        const auto [receiver, number] = request;
-        if (receiver == tReceiver::driver)
-            return number == 34 || (isAtTheEnd && (number == 19 || number == 11 || number == 1));
-        if (receiver == tReceiver::instrument) return number == 3 || number == 4 || number == 4101;
-        if (receiver == tReceiver::instrumentPhase || receiver == tReceiver::digitizerPhase) return number >= 4102;
-        return request == tRequest{tReceiver::digitizer, 269};
-    }
 };
 
 TEST_F(FailingLab, ASession) {
     plugLab();
-    sweep(true, [&](tStatus2& outcome) { runShortSession(outcome); });
+    sweep(chooseAll, findDroppedInSession, [&](tStatus2& outcome) { runShortSession(outcome); });
 }
 
 TEST_F(FailingLab, ASessionWithTheDigitizer) {
     plugLab(kLabWithDigitizer);
-    sweep(true, [&](tStatus2& outcome) { runShortSession(outcome); });
+    sweep(chooseAll, findDroppedInSession, [&](tStatus2& outcome) { runShortSession(outcome); });
 }
 
 TEST_F(FailingLab, ASelfCalibration) {
@@ -105,7 +139,7 @@ TEST_F(FailingLab, ASelfCalibration) {
     board->digitizer->errors.ofRange = [](u32, u32 range, u32) {
         return nSimulation::tFrontEndErrors::tOfRange{1, 0.02 * nSimulation::tFrontEnd::getOffsetRange(range)};
     };
-    sweep(false, [&](tStatus2& outcome) { manager->selfCalibrate(outcome); });
+    sweep(skipRepeats, findDroppedInSelfCalibration, [&](tStatus2& outcome) { manager->selfCalibrate(outcome); });
 }
 
 TEST_F(FailingLab, ASessionWithoutMemory) {
