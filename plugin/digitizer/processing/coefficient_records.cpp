@@ -113,7 +113,8 @@ std::vector<i16> tCoefficientFiles::readDivisorTable(tStatus2& status) {
     if (status.isFatal()) return {};
 
     std::vector<i16> table(size / sizeof(i16) + 1, 1);
-    if (read(ddcFile.get(), key, std::as_writable_bytes(std::span(table).subspan(1)), status) != size)
+    if (read(ddcFile.get(), key, std::as_writable_bytes(std::span(table).subspan(1)), status) != size ||
+        !std::ranges::is_sorted(table))
         raise(status, kDigitizerInternal, aboutName(key.serialize()));
     if (status.isFatal()) return {};
     return table;

@@ -123,6 +123,8 @@ TEST_F(Refusals, OfRecordsLastUntilTheFileIsRepaired) {
         {resampler, nullptr,        {},                                                   -24501},
         {ddc,       "2;0;0;0;",     {},                                                   folder.kNoSuchRecord},
         {ddc,       "2;0;0;0;",     "12345",                                              -224200},
+        {ddc,       "2;0;0;0;",     std::string("\14\0\2\0", 4),                          -224200}, // 12, 2
+        {ddc,       "2;0;0;0;",     std::string("\0\0\14\0", 4),                          -224200}, // 0, 12
         {ddc,       "1;2;3;0;",     {},                                                   folder.kNoSuchRecord},
         {ddc,       "0;2;3;0;",     "short",                                              -224200},
         {ddc,       "1;2;3;0;",     makeFilterRecord(2, false, 5, {0.5, 0.5}),            -224200},
