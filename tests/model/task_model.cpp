@@ -5,6 +5,7 @@
 #include "framework/runtime/driver_broker.h"
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
+#include "tests/environment_number.h"
 #include "tests/virtual_clock.h"
 
 #include <gtest/gtest.h>
@@ -54,11 +55,6 @@ std::string showActual(tMeasurementTask& task, const tModelAttribute& attribute,
                 getActualValue(tAttributeID<T>{attribute.id}, find(task, attribute.id, channel, status), status));
         },
         attribute.values.front());
-}
-
-u32 getSetting(const char* name, u32 usual) {
-    const char* const given = std::getenv(name);
-    return given ? static_cast<u32>(std::stoul(given)) : usual;
 }
 
 }
@@ -223,7 +219,7 @@ void tTaskModel::compareWithFreshTask(i32 verdict) {
 }
 
 void runSequences(const std::function<void(std::mt19937& random, std::string& calls)>& sequence) {
-    const u32 first = getSetting("MODEL_SEED", 1), count = getSetting("MODEL_SEQUENCES", 60);
+    const u32 first = getEnvironmentNumber("MODEL_SEED", 1), count = getEnvironmentNumber("MODEL_SEQUENCES", 60);
     for (u32 seed = first; seed < first + count; ++seed) {
         std::mt19937 random(seed);
         std::string calls;
