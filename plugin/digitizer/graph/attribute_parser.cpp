@@ -1,6 +1,7 @@
 #include "plugin/digitizer/graph/attribute_parser.h"
 
 #include "framework/values/case_folding.h"
+#include "plugin/support/text_conversion.h"
 
 #include <algorithm>
 
@@ -8,12 +9,6 @@ namespace nZVHSDE4QLR100 {
 namespace {
 
 using tParser = tAutomagicAttributeParser;
-
-std::u16string widen(std::string_view text) {
-    std::u16string wide;
-    for (const char byte : text) wide += static_cast<u8>(byte);
-    return wide;
-}
 
 auto findName(std::span<const tParser::tEntry> entries, std::string_view name) {
     return std::ranges::find_if(entries, [&](const auto& entry) { return tParser::namesMatch(name, entry.name); });
@@ -34,7 +29,7 @@ std::vector<tParser::tEntry> tParser::parse(std::u16string_view text) {
 }
 
 bool tParser::namesMatch(std::string_view first, std::string_view second) {
-    return compareCaseInsensitive(widen(first), widen(second)) == 0;
+    return compareCaseInsensitive(widenBytes(first), widenBytes(second)) == 0;
 }
 
 bool tParser::hasName(std::span<const tEntry> entries, std::string_view name) {

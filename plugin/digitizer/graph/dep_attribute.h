@@ -30,10 +30,9 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         return status.isNotFatal() && held.setActualValue(tStored<T>(value));
     }
     u32 setValueWithState(tAttributeState state, const T& value, tStatus2& status) override {
-        if (!kIsObservable && held.holdsAlready(state, tStored<T>(value))) return 0;
-        return held.mayChange(status)
-                   ? held.withoutOwner([&] { return held.setValue(state, tStored<T>(value), status); })
-                   : 0;
+        const auto& stored = static_cast<tRead<tStored<T>>>(value);
+        if (!kIsObservable && held.holdsAlready(state, stored)) return 0;
+        return held.mayChange(status) ? held.withoutOwner([&] { return held.setValue(state, stored, status); }) : 0;
     }
     u32 restoreDefault(tStatus2& status) override {
         return held.withoutOwner([&] { return held.restoreDefault(status); });
@@ -50,7 +49,7 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         bool holdsAlready(tAttributeState newState, const tStored<T>& value) const {
             return !this->committalStrategy && this->state == newState && this->requestedValue == value;
         }
-        // The attribute's stores do not throw.
+        // The store must not throw, so it may copy texts and lists only inside the attribute's own operations.
         template <class Store> u32 withoutOwner(Store store) {
             auto* const task = std::exchange(this->owner, nullptr);
             const u32 result = store();

@@ -85,6 +85,15 @@ TEST_F(LanvexMap, TellsWhichAreaIsDamaged) {
     map.verifyChecksums(status);
 }
 
+TEST_F(LanvexMap, DumpsADamagedImage) {
+    open(map, scope.proxy, status);
+    for (const u8 fill : {0xFF, 0xD8}) { // erased, and texts that are no UTF-16
+        scope.image.fill(fill);
+        map.read(status);
+        EXPECT_EQ(std::ranges::count(map.dump(status), '\n'), 159);
+    }
+}
+
 TEST_F(LanvexMap, RangesOfAGroupShareAField) {
     open(map, scope.proxy, status);
     const double ranges[]{0.04, 0.1, 0.2, 0.4, 1, 2, 4, 10, 20, 40};

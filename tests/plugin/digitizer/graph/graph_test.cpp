@@ -2,7 +2,7 @@
 
 #include "framework/platform/log.h"
 #include "framework/runtime/task.h"
-#include "tests/allocations.h"
+#include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/graph/test_builder.h"
 
 #include <gtest/gtest.h>
@@ -117,7 +117,7 @@ TEST_F(Graph, ResumesWhereABuilderFailed) {
     EXPECT_FALSE(root.isDirty());
 }
 
-TEST_F(Graph, TellsAWatcherOfAChangeThatFollowsAFailedUpdate) {
+TEST_F(Graph, AWatcherRunsForAChangeThatFollowsAFailedUpdate) {
     wire();
     store(kSampleClockRate, -1.0);
     EXPECT_EQ(verify(root), "tr-200077"); // the source is still dirty, and its watcher is clean
@@ -206,6 +206,20 @@ TEST_F(Graph, WhatACoercerStoresIsNoChangeByTheUser) {
     EXPECT_EQ(locked.getCode(), -200557);
     EXPECT_EQ(delay.getValue(status), 0.0);
     EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Graph, AnAttributeKeepsItsTaskWhenACoercerRunsOutOfMemory) {
+    const tCoerces source(add(root), attributes[kTimebaseSource], status);
+    const tText terminal = u"/Dev1/ExternalTimebase";
+    sweepAllocations(
+        [&](tStatus2& own) {
+            guarded(own, [&] { source.setValueWithState(tAttributeState::byExpert, terminal, own); });
+        },
+        [&](bool) {
+            task.userChanges = 0;
+            attributes.get(kTimebaseSource).restoreDefault(status);
+            EXPECT_EQ(task.userChanges, 1);
+        });
 }
 
 TEST_F(Graph, AValueEqualToTheDefaultHasNotLeftIt) {
