@@ -1,3 +1,5 @@
+// The identities of the interfaces that accessories use in a scan.
+
 #include "framework/accessories/control_operation_sequence.h"
 #include "framework/accessories/scanning.h"
 #include "framework/accessories/scanning_master.h"

@@ -1,3 +1,5 @@
+// The identities of the calibration interfaces.
+
 #include "framework/broker/registered.h"
 #include "framework/calibration/calibration_manager.h"
 #include "framework/calibration/calibration_storage.h"

@@ -1,3 +1,5 @@
+// The identities of the interfaces between the framework and experts.
+
 #include "framework/broker/registered.h"
 #include "framework/experts/channel_expert.h"
 #include "framework/experts/control_provider_expert.h"

@@ -1,3 +1,5 @@
+// Digital terminals through the host program.
+
 #include "tests/host/program.h"
 
 #include <gtest/gtest.h>

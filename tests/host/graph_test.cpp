@@ -1,3 +1,5 @@
+// The host program's listing of a digitizer's graph.
+
 #include "tests/host/program.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// From the attributes of an input channel to its entry of the scan list.
+
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/status/catalogue/channels.h"

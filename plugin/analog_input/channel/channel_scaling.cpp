@@ -1,3 +1,5 @@
+// The range of an input channel, and the expression that turns its codes into the user's unit.
+
 #include "plugin/analog_input/channel/channel_expert.h"
 #include "plugin/analog_input/single_ended_codes.h"
 

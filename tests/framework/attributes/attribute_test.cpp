@@ -1,3 +1,5 @@
+// The values and states of an attribute, and the calls that a change causes.
+
 #include "framework/attributes/attribute_enum.h"
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/runtime/task.h"

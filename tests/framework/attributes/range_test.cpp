@@ -1,3 +1,5 @@
+// Which values the range of an attribute accepts.
+
 #include "framework/attributes/range.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// GUIDs, and the descriptions of statuses as objects of the broker.
+
 #include "framework/broker/byte_stream.h"
 #include "framework/broker/guid.h"
 #include "framework/status/report.h"

@@ -1,3 +1,5 @@
+// How an expert's settings object gets into its task and out again.
+
 #include "framework/experts/settings_manager.h"
 
 #include "framework/runtime/settings.h"

@@ -1,3 +1,5 @@
+// The expressions that turn raw samples into values.
+
 #include "framework/expressions/input_scales.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// Text to and from the bytes of a code page.
+
 #include "framework/platform/code_pages.h"
 
 #include <gtest/gtest.h>

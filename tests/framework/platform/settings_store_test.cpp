@@ -1,3 +1,5 @@
+// Reading the settings of the machine.
+
 #include "framework/platform/log.h"
 #include "framework/platform/settings_store.h"
 

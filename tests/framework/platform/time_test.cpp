@@ -1,3 +1,5 @@
+// Units of time, timers, timestamps and waits.
+
 #include "framework/platform/event.h"
 #include "framework/platform/timer.h"
 #include "tests/virtual_clock.h"

@@ -1,3 +1,5 @@
+// Completing the name of a terminal, and finding its device.
+
 #include "framework/routing/terminal_utilities.h"
 
 #include "framework/devices/configuration_store.h"

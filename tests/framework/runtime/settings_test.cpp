@@ -1,3 +1,5 @@
+// The external form that a settings object gets from its list of fields.
+
 #include "framework/broker/byte_stream.h"
 #include "framework/platform/fixed_time.h"
 #include "framework/runtime/identifiers.h"

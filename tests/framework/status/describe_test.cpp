@@ -1,3 +1,5 @@
+// The text of a status, and the catalogue of codes behind it.
+
 #include "framework/status/code_text.h"
 #include "framework/status/describe.h"
 #include "framework/status/report.h"

@@ -1,3 +1,5 @@
+// Expanding a range of channels, such as "ai0:3", into names.
+
 #include "framework/tasks/channel_range.h"
 
 #include "tests/board_fixture.h"

@@ -1,3 +1,5 @@
+// Engineering values and their ranges.
+
 #include "framework/values/si_range.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// Unicode text: its encodings, and comparison without regard to case.
+
 #include "framework/values/case_insensitive_string.h"
 #include "framework/values/utf.h"
 

@@ -1,3 +1,5 @@
+// The value that holds any of the framework's types.
+
 #include "framework/broker/byte_stream.h"
 #include "framework/values/value.h"
 #include "tests/copy_of.h"

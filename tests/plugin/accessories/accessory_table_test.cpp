@@ -1,3 +1,5 @@
+// The table of accessories.
+
 #include "framework/values/utf.h"
 #include "plugin/accessories/accessory_table.h"
 

@@ -1,3 +1,5 @@
+// Tasks on the channels of terminal blocks and cold-junction sensors.
+
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/timing.h"

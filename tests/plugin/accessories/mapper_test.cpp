@@ -1,3 +1,5 @@
+// Which chain of experts serves a channel behind an accessory.
+
 #include "plugin/accessories/channel_mapper.h"
 #include "tests/board_fixture.h"
 

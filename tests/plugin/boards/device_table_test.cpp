@@ -1,3 +1,5 @@
+// The table of boards and their calibration limits.
+
 #include "plugin/boards/device_descriptor.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// The defaults and ranges of the attributes of sensors.
+
 #include "plugin/boards/attributes/sensor_lists.h"
 
 #include "framework/attributes/attribute.h"

@@ -1,3 +1,5 @@
+// Applying a board's attribute data to the attributes of an expert.
+
 #include "plugin/boards/attributes/set_defaults.h"
 
 #include "plugin/experts/attribute_map.h"

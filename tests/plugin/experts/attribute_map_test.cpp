@@ -1,3 +1,5 @@
+// Finding an expert's attribute by its ID.
+
 #include "plugin/experts/attribute_map.h"
 
 #include "framework/attributes/attribute.h"

@@ -1,3 +1,5 @@
+// How the attributes of an expert get their ranges.
+
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
 #include "framework/broker/instance.h"

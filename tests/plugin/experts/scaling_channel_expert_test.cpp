@@ -1,3 +1,5 @@
+// The base of the channel experts that scale values.
+
 #include "plugin/experts/scaling_channel_expert.h"
 
 #include "framework/runtime/task.h"

@@ -1,3 +1,5 @@
+// The names of terminals as experts take them from users.
+
 #include "plugin/experts/terminal_name.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// The register map of the chip.
+
 #include "plugin/hardware/registers/numbered_register.h"
 #include "tests/plugin/hardware/fake_board.h"
 

@@ -1,3 +1,5 @@
+// The terminals and connections of each family of boards.
+
 #include "plugin/hardware/topographies/topography.h"
 
 #include "framework/values/utf.h"

@@ -1,3 +1,5 @@
+// The device attributes that describe what a board can do.
+
 #include "plugin/module/attribute_reflector.h"
 
 #include <gtest/gtest.h>

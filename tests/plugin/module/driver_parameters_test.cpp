@@ -1,3 +1,5 @@
+// The parameters of both sides of a driver.
+
 #include "plugin/module/driver_parameters.h"
 
 #include "framework/platform/settings_store.h"

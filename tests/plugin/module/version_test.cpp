@@ -1,3 +1,5 @@
+// Which versions the plug-in is compatible with.
+
 #include "plugin/module/version.h"
 
 #include "framework/platform/log.h"

@@ -1,3 +1,5 @@
+// The external forms of the plug-in's settings classes.
+
 #include "framework/runtime/settings.h"
 #include "plugin/settings/digital_lines.h"
 #include "plugin/settings/parameter_block_check.h"

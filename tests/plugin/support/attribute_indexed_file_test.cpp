@@ -1,3 +1,5 @@
+// Files whose records are found by attribute values.
+
 #include "plugin/support/attribute_indexed_file.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// The plug-in's helpers for numbers.
+
 #include "plugin/support/crc_table.h"
 #include "plugin/support/f64k.h"
 #include "plugin/support/number_parsing.h"

@@ -1,3 +1,5 @@
+// The plug-in's helpers for text.
+
 #include "plugin/support/text_conversion.h"
 
 #include <gtest/gtest.h>

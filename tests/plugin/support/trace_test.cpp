@@ -1,3 +1,5 @@
+// The trace output of the plug-in.
+
 #include "plugin/support/trace.h"
 
 #include "framework/platform/log.h"

@@ -1,3 +1,5 @@
+// The order of the entries of a scan list.
+
 #include "plugin/analog_input/device/scan_order.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// The frequency output, from the choice of its divisor to the signal at the terminal.
+
 #include "framework/attributes/catalogue/timing.h"
 #include "plugin/digital/frequency_output/device_expert.h"
 #include "plugin/digital/frequency_output/frequency_plan.h"

@@ -1,3 +1,5 @@
+// The filters of input terminals, from their rules to their effect in a task.
+
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/experts/filter_line_manager.h"

@@ -1,3 +1,5 @@
+// The attributes and capabilities of digital tasks.
+
 #include "framework/attributes/catalogue/device.h"
 #include "framework/digital/base_device_capabilities.h"
 #include "framework/experts/timing_expert.h"

@@ -1,3 +1,5 @@
+// Digital input that is sampled when a line changes.
+
 #include "tests/allocations.h"
 #include "tests/plugin/digital/tasks/digital_fixture.h"
 

@@ -1,3 +1,5 @@
+// Digital input and output on a sample clock, by each transfer mechanism.
+
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/counter_output.h"
 #include "tests/plugin/digital/tasks/digital_fixture.h"

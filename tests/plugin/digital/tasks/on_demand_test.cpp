@@ -1,3 +1,5 @@
+// Digital lines that are read and written on demand.
+
 #include "plugin/boards/device_descriptor.h"
 #include "tests/plugin/digital/tasks/digital_fixture.h"
 

@@ -1,3 +1,5 @@
+// The rules that plan the transfer of a clocked digital task.
+
 #include "plugin/digital/clocked/rules.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// Finding a digitizer's filter coefficients in their files.
+
 #include "plugin/digitizer/builders/coefficient_files.h"
 
 #include "plugin/digitizer/builders/approx_search.h"

@@ -1,3 +1,5 @@
+// The configurations that a digitizer's builders refuse, with their codes and report items.
+
 #include "tests/plugin/digitizer/builders/digitizer_fixture.h"
 #include "tests/plugin/digitizer/builders/report_items.h"
 

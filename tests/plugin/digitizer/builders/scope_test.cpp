@@ -1,3 +1,5 @@
+// The settings that the builders make for the lab board's scope.
+
 #include "tests/plugin/digitizer/builders/digitizer_fixture.h"
 
 #include "tests/allocations.h"

@@ -1,3 +1,5 @@
+// The settings and routes that the builders make for a digitizer that shares clocks and triggers.
+
 #include "tests/plugin/digitizer/builders/digitizer_fixture.h"
 
 namespace {

@@ -1,3 +1,5 @@
+// The arithmetic of a digitizer's calibration, on known signals.
+
 #include "plugin/digitizer/calibration/signal_analysis.h"
 #include "plugin/digitizer/calibration/successive_approximation.h"
 

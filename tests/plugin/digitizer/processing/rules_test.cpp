@@ -1,3 +1,5 @@
+// The rules and nodes of onboard processing, without a device.
+
 #include "plugin/digitizer/graph/accessors.h"
 #include "plugin/digitizer/processing/osp_rules.h"
 #include "plugin/digitizer/processing/ref_inode.h"

@@ -1,3 +1,5 @@
+// From a timebase and a rate to a divisor.
+
 #include "plugin/experts/timing/clock_divisors.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,5 @@
+// From the levels of an analog trigger to the settings of the comparator.
+
 #include "framework/attributes/catalogue/triggers.h"
 #include "plugin/experts/triggers/comparator.h"
 

@@ -1,3 +1,5 @@
+// The delay from a start trigger to the first sample.
+
 #include "plugin/experts/triggers/start_delay.h"
 
 #include <gtest/gtest.h>

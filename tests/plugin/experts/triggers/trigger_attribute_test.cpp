@@ -1,3 +1,5 @@
+// A value that several triggers share, and their conflicts over it.
+
 #include "plugin/experts/triggers/trigger_attribute.h"
 
 #include "tests/plugin/experts/user_settings.h"
