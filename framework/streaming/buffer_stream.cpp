@@ -1,7 +1,7 @@
 #include "framework/streaming/buffer_stream.h"
 
 #include "framework/attributes/catalogue/transfer.h"
-#include "framework/platform/timer.h"
+#include "framework/platform/timeout.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 
@@ -10,8 +10,6 @@
 
 namespace nZVLMSRL100 {
 namespace {
-
-constexpr u32 kForever = 0xFFFFFFFF;
 
 // No longer than the limit, in nanoseconds.
 void waitForData(const tStreamWait& how, u64 limit) {
@@ -51,20 +49,18 @@ u32 tBufferStream::getUnread(tStatus2& status) const {
 
 u32 tBufferStream::transfer(u32 scans, u32 timeout, const tStreamWait& wait, const tStep& step,
                             tStatus2& status) const {
-    tTimer timer;
-    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
-    timer.start(status);
+    const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     u64 done = 0;
     for (;;) {
         catchUp(status);
         if (status.isFatal()) break;
         done += step(scans - done, status);
         if (done == scans || status.isFatal() || isAborted) break;
-        if (timeout != kForever && timer.isExpired(status)) {
+        if (limit.isExpired(status)) {
             raise(status, kReadTimedOut);
             break;
         }
-        waitForData(wait, timeout == kForever ? ~u64(0) : timer.getRemainingTime(tTimerTimeUnit::nanoseconds, status));
+        waitForData(wait, limit.getRemaining(status));
     }
     return static_cast<u32>(done);
 }

@@ -7,11 +7,6 @@
 #include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
-namespace {
-
-constexpr u32 kForever = 0xFFFFFFFF;
-
-}
 
 u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
                     tStatus2& status) {
@@ -19,9 +14,7 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
     if (status.isNotFatal() && (width > sizeof(u32) || u64(reads) * settings.bytesPerScan > buffer.size()))
         raise(status, kOutOfRange);
-    tTimer timer;
-    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
-    timer.start(status);
+    const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     scan.reserve(channels);
     if (settings.softwareTimed || position == 0) nextTimestamp = getClock().getTime();
 
@@ -30,10 +23,10 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
         if (settings.softwareTimed && scan.empty()) converter.scan();
         u8* const place = &buffer[std::size_t(done) * settings.bytesPerScan];
         const u64 first = position;
-        bool isComplete = takeScan(place, timer, timeout, status);
+        bool isComplete = takeScan(place, limit, status);
         // With single-point timing only the newest scan counts.
         while (isComplete && settings.waitForNextSampleClock && !converter.getState().isEmpty)
-            isComplete = takeScan(place, timer, timeout, status);
+            isComplete = takeScan(place, limit, status);
         if (!isComplete) break;
         // The first reads may be late: the reader needs time to start.
         if (settings.wfnscFlag && readsDone++ > settings.wfnscCount && position - first > 1)
@@ -54,10 +47,10 @@ void tAIReader::restart() {
     position = readsDone = 0;
 }
 
-bool tAIReader::takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& status) {
+bool tAIReader::takeScan(u8* place, const tTimeout& limit, tStatus2& status) {
     tConverter& converter = board.analogInput->converter;
     const u32 channels = std::max(1u, converter.getSampleCount()), width = settings.bytesPerScan / channels;
-    while (scan.size() < channels && waitForSample(timer, timeout, status)) scan.push_back(converter.takeSample());
+    while (scan.size() < channels && waitForSample(limit, status)) scan.push_back(converter.takeSample());
     if (scan.size() < channels) return false;
     for (const u32 sample : scan) place = static_cast<u8*>(std::memcpy(place, &sample, width)) + width;
     scan.clear();
@@ -65,7 +58,7 @@ bool tAIReader::takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& 
     return true;
 }
 
-bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status) {
+bool tAIReader::waitForSample(const tTimeout& limit, tStatus2& status) {
     constexpr u64 pollInterval = 100'000; // nanoseconds
     for (;;) {
         const bool isComplete = board.analogInput->isComplete(); // before the FIFO, which has all samples by then
@@ -74,7 +67,7 @@ bool tAIReader::waitForSample(const tTimer& timer, u32 timeout, tStatus2& status
         if (hasOverflow) raise(status, kSamplesLost);
         if (hasOverrun) raise(status, kADCOverrun);
         if (isComplete) raise(status, kReadBeyondEnd);
-        if (status.isNotFatal() && timeout != kForever && timer.isExpired(status)) raise(status, kReadTimedOut);
+        if (status.isNotFatal() && limit.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;
         getClock().sleep(pollInterval);
     }

@@ -1,7 +1,7 @@
 #pragma once
 // Reads on demand on the kernel side, for tasks whose board the other side does not reach.
 
-#include "framework/platform/timer.h"
+#include "framework/platform/timeout.h"
 #include "framework/streaming/stream.h"
 #include "simulation/board.h"
 
@@ -18,8 +18,8 @@ class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInp
     void restart() override;
 
   private:
-    bool takeScan(u8* place, const tTimer& timer, u32 timeout, tStatus2& status);
-    bool waitForSample(const tTimer& timer, u32 timeout, tStatus2& status);
+    bool takeScan(u8* place, const tTimeout& limit, tStatus2& status);
+    bool waitForSample(const tTimeout& limit, tStatus2& status);
 
     tBoard& board;
     const nZVQLR100::tAIImmediateTransferFields settings;

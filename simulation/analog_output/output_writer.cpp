@@ -1,6 +1,6 @@
 #include "simulation/analog_output/output_writer.h"
 
-#include "framework/platform/timer.h"
+#include "framework/platform/timeout.h"
 #include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
@@ -9,12 +9,9 @@ namespace {
 // Gives false after the timeout, in milliseconds.
 template <class IsDone> bool poll(u32 timeout, IsDone isDone, tStatus2& status) {
     if (isDone()) return true;
-    constexpr u32 forever = 0xFFFFFFFF;
     constexpr u64 pollInterval = 10'000; // nanoseconds
-    tTimer timer;
-    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
-    timer.start(status);
-    while (timeout == forever || !timer.isExpired(status)) {
+    const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
+    while (!limit.isExpired(status)) {
         getClock().sleep(pollInterval);
         if (isDone()) return true;
     }

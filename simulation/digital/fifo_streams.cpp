@@ -1,7 +1,7 @@
 #include "simulation/digital/fifo_streams.h"
 
 #include "framework/attributes/catalogue/transfer.h"
-#include "framework/platform/timer.h"
+#include "framework/platform/timeout.h"
 #include "framework/status/always.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
@@ -13,15 +13,12 @@ namespace {
 
 // Lets the boards catch up and calls the step, until that says that it is done, fails, or the time is over.
 template <class Step> void poll(tComputer& computer, u32 timeout, i32 timeoutCode, tStatus2& status, Step step) {
-    constexpr u32 forever = 0xFFFFFFFF;
     constexpr u64 interval = 100'000; // nanoseconds
-    tTimer timer;
-    timer.setTimeout(timeout, tTimerTimeUnit::milliseconds, status);
-    timer.start(status);
+    const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     while (status.isNotFatal()) {
         computer.catchUp();
         if (step() || status.isFatal()) return;
-        if (timeout != forever && timer.isExpired(status)) return raise(status, timeoutCode);
+        if (limit.isExpired(status)) return raise(status, timeoutCode);
         getClock().sleep(interval);
     }
 }

@@ -1,9 +1,9 @@
 // Measures the span of the trigger's time-to-digital converter, from many triggers that have no relation to the sample
 // clock.
 
+#include "framework/platform/timeout.h"
 #include "framework/status/catalogue/digitizer_steps.h"
 #include "plugin/digitizer/calibration/yurn_manager.h"
-#include "plugin/support/timeout.h"
 
 #include <thread>
 
@@ -74,7 +74,7 @@ void tYurnCalibrationManager::calibrateTDC(double range, tStatus2& status) {
 // The lowest and the highest value of the running task's records. A record comes every 100 µs, so it does not sleep.
 std::pair<u32, u32> tYurnCalibrationManager::measureTdcSpan(tStatus2& status) {
     iMegaPrimitive* const primitive = getMegaPrimitive(status);
-    const nZVQLP100::tTimeout timeout(kTimeout, tTimerTimeUnit::milliseconds, status);
+    const tTimeout timeout(kTimeout, tTimerTimeUnit::milliseconds, status);
     u32 acquired = 0, lowest = 0xFFFFFFFF, highest = 0;
     for (u32 record = 0; record < kRecords && status.isNotFatal(); ++record) {
         while (acquired <= record && status.isNotFatal()) {

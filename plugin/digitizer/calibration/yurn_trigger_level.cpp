@@ -1,11 +1,11 @@
 // Calibrates the two DACs of the analog trigger for every source and slope: the code for 0 V, and the codes that span
 // the source's range.
 
+#include "framework/platform/timeout.h"
 #include "framework/status/catalogue/digitizer_steps.h"
 #include "plugin/digitizer/builders/conversions.h"
 #include "plugin/digitizer/calibration/successive_approximation.h"
 #include "plugin/digitizer/calibration/yurn_manager.h"
-#include "plugin/support/timeout.h"
 
 namespace nZVHSDC4QLR100 {
 namespace {
@@ -132,7 +132,7 @@ u32 tYurnCalibrationManager::_searchTriggerLevelDac(const tTriggerSearch& search
 bool tYurnCalibrationManager::hasTriggered(tStatus2& status) {
     iMegaPrimitive* const primitive = getMegaPrimitive(status);
     if (!primitive) return false;
-    const nZVQLP100::tTimeout timeout(kTriggerTimeout, tTimerTimeUnit::milliseconds, status);
+    const tTimeout timeout(kTriggerTimeout, tTimerTimeUnit::milliseconds, status);
     u32 records = 0;
     for (bool isLastPoll = false; records == 0 && !isLastPoll;) {
         isLastPoll = timeout.isExpired(status);

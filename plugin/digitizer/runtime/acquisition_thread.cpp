@@ -7,8 +7,6 @@
 
 namespace nZVHSDR4QLR100 {
 
-using nZVQLP100::tTimeout;
-
 void tAcqThread::start(tMode wanted, tStatus2& status) {
     if (status.isFatal()) return;
     if (wanted != tMode::persistent && wanted != tMode::threadPerStart) wanted = tMode::inWait;

@@ -1,7 +1,7 @@
 #pragma once
 // Runs the passes of an acquisition that is more than one request to the device: on a thread, or inside `wait`.
 
-#include "plugin/support/timeout.h"
+#include "framework/platform/timeout.h"
 
 #include <optional>
 #include <thread>
@@ -53,7 +53,7 @@ class tAcqThread {
 
     const tBody body;
     tMode mode = tMode::inWait;
-    std::optional<nZVQLP100::tTimeout> passTimeout; // of a pass without a thread
+    std::optional<tTimeout> passTimeout; // of a pass without a thread
     mutable std::mutex lock;
     std::condition_variable changed;
     tState state = tState::idle;

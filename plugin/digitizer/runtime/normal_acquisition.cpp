@@ -1,7 +1,7 @@
 #include "plugin/digitizer/runtime/normal_acquisition.h"
 
+#include "framework/platform/timeout.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
-#include "plugin/support/timeout.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,7 +25,7 @@ class tFetchTimeout {
 
   private:
     const u32 total;
-    const nZVQLP100::tTimeout timeout;
+    const tTimeout timeout;
 };
 
 }

@@ -2,8 +2,8 @@
 // Reads complete scans that the kernel side puts into a ring in shared memory.
 
 #include "framework/broker/guid.h"
+#include "framework/platform/timeout.h"
 #include "plugin/settings/fields/ai_listeners.h"
-#include "plugin/support/timeout.h"
 
 #include <span>
 

@@ -3,10 +3,10 @@
 // a task starts.
 
 #include "framework/attributes/catalogue/common_values.h"
+#include "framework/platform/timeout.h"
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "plugin/hardware/analog_input/timing_controller.h"
 #include "plugin/settings/fields/ai_listeners.h"
-#include "plugin/support/timeout.h"
 
 #include <atomic>
 #include <span>

@@ -4,8 +4,6 @@
 #include "framework/platform/event.h"
 #include "framework/platform/timer.h"
 
-namespace nZVQLP100 {
-
 class tTimeout {
   public:
     static constexpr u32 kInfinite = 0xFFFFFFFF;
@@ -27,5 +25,3 @@ class tTimeout {
     tTimer timer;
     bool isInfinite, isOver = false;
 };
-
-}
