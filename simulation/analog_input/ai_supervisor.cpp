@@ -5,6 +5,7 @@
 #include "framework/status/catalogue/transfer.h"
 #include "simulation/analog_input/ai_reader.h"
 #include "simulation/supervisors/sent_settings.h"
+#include "simulation/supervisors/supervisor_class.h"
 #include "simulation/timing/sample_clock_wait.h"
 
 namespace nSimulation {
@@ -107,36 +108,27 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     std::optional<tAIReader> reader;
 };
 
-template <auto primitive> std::unique_ptr<nZVMRL100::iKernelSupervisor> create(tComputer& computer, u32 runtimeID) {
-    return std::make_unique<tAISupervisor<primitive>>(computer, runtimeID);
-}
-
-constexpr struct {
-    std::string_view className;
-    std::unique_ptr<nZVMRL100::iKernelSupervisor> (*create)(tComputer& computer, u32 runtimeID);
-} kClasses[]{
-    {"nZVQLR100::tBaseAIScanningFrontEndSupervisor", create<&tAITask::frontEnd>},
-    {"nZVQLR100::tBaseAITimingControllerSupervisor", create<&tAITask::timing>},
-    {"nZVQLR100::tBaseAI_ADCSupervisor", create<&tAITask::adc>},
-    {"nZVQLR100::tBaseAIDeviceFIFOSupervisor", create<&tAITask::fifo>},
-    {"nZVQLR100::tBaseAISubsystemSupervisor", create<&tAITask::subsystem>},
-    {"nZVQLR100::tAIImmediateTransferSupervisor", create<&tAITask::transfer>},
-    {"nZVQLR100::tAIImmediateDMATransferSupervisor", create<&tAITask::transfer>},
-    {"nZVQLR100::tNessardTarskAIImmediateTransferSupervisor", create<&tAITask::transfer>},
-    {"nZVQLR100::tNessardTarskAIImmediateDMATransferSupervisor", create<&tAITask::transfer>},
-    {"nZVQLR100::tBaseAI_DMATransferSupervisor", create<&tAITask::dmaTransfer>},
-    {"nZVQLR100::tNessardTarskAIBulkTransferSupervisor", create<&tAITask::dmaTransfer>},
-    {"nZVQLR100::tBaseAIInterruptTransferSupervisor", create<&tAITask::interruptTransfer>},
-    {"nZVQLR100::tBaseAI_WFNSCSupervisor", create<&tAITask::waiting>},
+constexpr tSupervisorClass kClasses[]{
+    {"nZVQLR100::tBaseAIScanningFrontEndSupervisor", create<tAISupervisor<&tAITask::frontEnd>>},
+    {"nZVQLR100::tBaseAITimingControllerSupervisor", create<tAISupervisor<&tAITask::timing>>},
+    {"nZVQLR100::tBaseAI_ADCSupervisor", create<tAISupervisor<&tAITask::adc>>},
+    {"nZVQLR100::tBaseAIDeviceFIFOSupervisor", create<tAISupervisor<&tAITask::fifo>>},
+    {"nZVQLR100::tBaseAISubsystemSupervisor", create<tAISupervisor<&tAITask::subsystem>>},
+    {"nZVQLR100::tAIImmediateTransferSupervisor", create<tAISupervisor<&tAITask::transfer>>},
+    {"nZVQLR100::tAIImmediateDMATransferSupervisor", create<tAISupervisor<&tAITask::transfer>>},
+    {"nZVQLR100::tNessardTarskAIImmediateTransferSupervisor", create<tAISupervisor<&tAITask::transfer>>},
+    {"nZVQLR100::tNessardTarskAIImmediateDMATransferSupervisor", create<tAISupervisor<&tAITask::transfer>>},
+    {"nZVQLR100::tBaseAI_DMATransferSupervisor", create<tAISupervisor<&tAITask::dmaTransfer>>},
+    {"nZVQLR100::tNessardTarskAIBulkTransferSupervisor", create<tAISupervisor<&tAITask::dmaTransfer>>},
+    {"nZVQLR100::tBaseAIInterruptTransferSupervisor", create<tAISupervisor<&tAITask::interruptTransfer>>},
+    {"nZVQLR100::tBaseAI_WFNSCSupervisor", create<tAISupervisor<&tAITask::waiting>>},
 };
 
 }
 
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createAISupervisor(std::string_view className, u32 runtimeID,
                                                                  tComputer& computer) {
-    for (const auto& known : kClasses)
-        if (known.className == className) return known.create(computer, runtimeID);
-    return nullptr;
+    return createFromTable(kClasses, className, runtimeID, computer);
 }
 
 }

@@ -4,6 +4,7 @@
 #include "plugin/settings/fields/ao_second_generation.h"
 #include "simulation/analog_output/output_supervisor.h"
 #include "simulation/analog_output/output_writer.h"
+#include "simulation/supervisors/supervisor_class.h"
 #include "simulation/timing/sample_clock_wait.h"
 
 namespace nSimulation {
@@ -229,15 +230,8 @@ template <class Fields> class tTimingSupervisor final : public tOutputSupervisor
     i32 lateCode = 0;
 };
 
-template <class Supervisor> std::unique_ptr<nZVMRL100::iKernelSupervisor> create(tComputer& computer, u32 runtimeID) {
-    return std::make_unique<Supervisor>(computer, runtimeID);
-}
-
 // clang-format off
-constexpr struct {
-    std::string_view className;
-    std::unique_ptr<nZVMRL100::iKernelSupervisor> (*create)(tComputer& computer, u32 runtimeID);
-} kClasses[]{
+constexpr tSupervisorClass kClasses[]{
     {"nZVQLR100::tBaseAO_DACSupervisor",             create<tDACSupervisor<tAO_DACFields>>},
     {"nZVQLR100::tBaseAOGroundRefSupervisor",        create<tGroundSupervisor>},
     {"nZVQLR100::tBaseAO_DACTransferSupervisor",     create<tWriteSupervisor<tAO_DACTransferFields>>},
@@ -254,9 +248,7 @@ constexpr struct {
 
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createAOSupervisor(std::string_view className, u32 runtimeID,
                                                                  tComputer& computer) {
-    for (const auto& known : kClasses)
-        if (known.className == className) return known.create(computer, runtimeID);
-    return nullptr;
+    return createFromTable(kClasses, className, runtimeID, computer);
 }
 
 }

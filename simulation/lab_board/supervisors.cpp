@@ -7,6 +7,7 @@
 #include "simulation/lab_board/instrument_supervisor.h"
 #include "simulation/lab_board/instruments.h"
 #include "simulation/supervisors/runtime_state.h"
+#include "simulation/supervisors/supervisor_class.h"
 
 #include <cstring>
 
@@ -189,15 +190,8 @@ class tSupplyTransferSupervisor final
     tVPSTransferFields settings;
 };
 
-template <class Supervisor> std::unique_ptr<nZVMRL100::iKernelSupervisor> create(tComputer& computer, u32 runtimeID) {
-    return std::make_unique<Supervisor>(computer, runtimeID);
-}
-
 // clang-format off
-constexpr struct {
-    std::string_view className;
-    std::unique_ptr<nZVMRL100::iKernelSupervisor> (*create)(tComputer& computer, u32 runtimeID);
-} kClasses[]{
+constexpr tSupervisorClass kClasses[]{
     {kMultimeterSupervisorClass,             create<tMultimeterSupervisor>},
     {kLabCartridge.miscSupervisorClass,      create<tCartridgeSupervisor<tBROVOCartridgeMiscFields, tInstrumentPart::misc>>},
     {kLabCartridge.processorSupervisorClass, create<tCartridgeSupervisor<tBROVOCartridgeProcessorFields, tInstrumentPart::processor>>},
@@ -212,9 +206,7 @@ constexpr struct {
 
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createInstrumentSupervisor(std::string_view className, u32 runtimeID,
                                                                          tComputer& computer) {
-    for (const auto& known : kClasses)
-        if (known.className == className) return known.create(computer, runtimeID);
-    return nullptr;
+    return createFromTable(kClasses, className, runtimeID, computer);
 }
 
 }

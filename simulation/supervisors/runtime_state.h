@@ -9,15 +9,16 @@
 
 namespace nSimulation {
 
-// Created on first request; it goes with its last user.
-template <class State> std::shared_ptr<State> getRuntimeState(u32 runtimeID) {
+// Created from the arguments on first request; it goes with its last user.
+template <class State, class... Arguments>
+std::shared_ptr<State> getRuntimeState(u32 runtimeID, Arguments&... arguments) {
     static std::mutex lock;
     static std::vector<std::pair<u32, std::weak_ptr<State>>> states;
     const std::lock_guard guard(lock);
     std::erase_if(states, [](const auto& known) { return known.second.expired(); });
     for (const auto& [id, known] : states)
         if (auto state = id == runtimeID ? known.lock() : nullptr) return state;
-    const std::shared_ptr<State> state(new State); // whose memory does not wait for the list
+    const std::shared_ptr<State> state(new State(arguments...)); // whose memory does not wait for the list
     states.emplace_back(runtimeID, state);
     return state;
 }
