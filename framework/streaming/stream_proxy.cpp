@@ -1,5 +1,6 @@
 #include "framework/streaming/stream_proxy.h"
 
+#include "framework/runtime/passive_supervisor.h"
 #include "framework/runtime/runtime.h"
 #include "framework/streaming/stream.h"
 
@@ -22,7 +23,8 @@ std::mutex lock;
 std::map<tAddress, tServed> dispatchers;
 
 // What dispatchers and proxies have in common: an address, and no requests of their own.
-template <class Self, class Supervisor> class tEndSupervisor : public tRegistered<Self, Supervisor> {
+template <class Self, class Supervisor> class tEndSupervisor
+    : public tPassiveSupervisor<tRegistered<Self, Supervisor>> {
   public:
     void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject& owner, tStatus2& status) override {
         served.runtime = castTo<tRuntime>(&owner, status);
@@ -36,17 +38,9 @@ template <class Self, class Supervisor> class tEndSupervisor : public tRegistere
         address = {network ? network->hostName : std::string(), fields->dispatcherName};
         served.primitiveID = fields->servedPrimitiveID;
     }
-    void attach(tStatus2&) override {}
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
-    void detach(tStatus2&) override {}
     void control(u32, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*, tStatus2& status) override {
         raise(status, kOutOfRange);
     }
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
 
   protected:
     template <class Stream> Stream* findStream(tStatus2& status) const {

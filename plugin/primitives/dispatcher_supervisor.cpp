@@ -2,7 +2,7 @@
 // primitive and whatever that primitive reads.
 
 #include "framework/runtime/hardware_primitive.h"
-#include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/passive_supervisor.h"
 #include "framework/runtime/runtime.h"
 #include "plugin/primitives/general_settings.h"
 
@@ -12,7 +12,7 @@ namespace nZVGPL4QLR100 {
 namespace {
 
 class tGeneralAttributesDispatcherSupervisor final
-    : public tRegistered<tGeneralAttributesDispatcherSupervisor, iPrimitiveSupervisor> {
+    : public tPassiveSupervisor<tRegistered<tGeneralAttributesDispatcherSupervisor, iPrimitiveSupervisor>> {
   public:
     void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject& owner, tStatus2& status) override {
         if (status.isFatal()) return;
@@ -42,13 +42,6 @@ class tGeneralAttributesDispatcherSupervisor final
             if (status.isNotFatal()) entry->second->control(request, in, nullptr, status);
         }
     }
-
-    void reserve(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
 
   private:
     tRuntime* runtime = nullptr;

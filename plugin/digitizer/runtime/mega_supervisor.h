@@ -1,7 +1,7 @@
 #pragma once
 // Owns a digitizer's mega primitive, binds it to the device's primitives, and turns requests into its operations.
 
-#include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/passive_supervisor.h"
 #include "framework/runtime/runtime.h"
 #include "plugin/digitizer/runtime/mega_primitive.h"
 
@@ -9,7 +9,7 @@
 
 namespace nZVHSDR4QLR100 {
 
-class tMegaSupervisor final : public tRegistered<tMegaSupervisor, iPrimitiveSupervisor> {
+class tMegaSupervisor final : public tPassiveSupervisor<tRegistered<tMegaSupervisor, iPrimitiveSupervisor>> {
   public:
     // The settings are U settings and the owner is a runtime; else -89000. New settings reach the primitive with the
     // next commit request.
@@ -17,10 +17,6 @@ class tMegaSupervisor final : public tRegistered<tMegaSupervisor, iPrimitiveSupe
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
 
     void attach(tStatus2& status) override;
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
     void detach(tStatus2& status) override;
 
     // The control operations and nMegaRequest. Stopping reports no error, and uncommitting does nothing.

@@ -1,28 +1,24 @@
 #pragma once
 // The input stream of one channel of a digitizer. It reads through the primitive of the device's mega supervisor.
 
+#include "framework/runtime/passive_supervisor.h"
 #include "framework/streaming/stream.h"
 #include "plugin/digitizer/runtime/mega_primitive_interface.h"
 
 namespace nZVHSDR4QLR100 {
 
 class tStreamSupervisor
-    : public tRegistered<tStreamSupervisor, nZVMSRL100::iInputStreamPrimitiveSupervisor, nZVMSRL100::iInputStream> {
+    : public tPassiveSupervisor<
+          tRegistered<tStreamSupervisor, nZVMSRL100::iInputStreamPrimitiveSupervisor, nZVMSRL100::iInputStream>> {
   public:
     // The settings are stream settings that name a mega supervisor of the same runtime; else -89000.
     void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner, tStatus2& status) override;
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
 
     void attach(tStatus2& status) override;
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
     void detach(tStatus2&) override { primitive = nullptr; }
 
     void control(u32, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*, tStatus2&) override {}
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
 
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status) override { return status.isFatal() ? nullptr : this; }
 

@@ -1,5 +1,6 @@
 // What supervisors share: taking several things as one, and finding back from wherever they stand.
 
+#include "framework/runtime/passive_supervisor.h"
 #include "plugin/support/reserver.h"
 #include "plugin/support/state_tracker.h"
 
@@ -78,23 +79,16 @@ TEST(StateTracker, FollowsPhasesAndRequests) {
 }
 
 // Knows only requests; the last one fails.
-class tNotedSupervisor final : public nZVORB100::tInterface<tNotedSupervisor, iPrimitiveSupervisor> {
+class tNotedSupervisor final
+    : public tPassiveSupervisor<nZVORB100::tInterface<tNotedSupervisor, iPrimitiveSupervisor>> {
   public:
     void initialize(const nZVMRL100::iPrimitiveSettings&, nZVORB100::tObject&, tStatus2&) override {}
     void setSettings(const nZVMRL100::iPrimitiveSettings&, tStatus2&) override {}
-    void attach(tStatus2&) override {}
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
-    void detach(tStatus2&) override {}
     void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                  tStatus2& status) override {
         requests.push_back(request);
         raise(status, -static_cast<i32>(request));
     }
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
 
     std::vector<u32> requests;
 };

@@ -1,6 +1,6 @@
 // What the strategies send to a primitive of a running task, and what they make of its replies.
 
-#include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/passive_supervisor.h"
 #include "framework/runtime/settings.h"
 #include "framework/runtime/task.h"
 #include "plugin/digitizer/graph/on_the_fly_strategies.h"
@@ -23,18 +23,10 @@ struct tNoFields {
 class tRecorderSettings final : public tSettings<tRecorderSettings, tNoFields> {};
 REGISTER_CLASS_AS("tRecorderSettings", tRecorderSettings);
 
-class tRecorder final : public nZVORB100::tRegistered<tRecorder, iPrimitiveSupervisor> {
+class tRecorder final : public tPassiveSupervisor<nZVORB100::tRegistered<tRecorder, iPrimitiveSupervisor>> {
   public:
     void initialize(const iPrimitiveSettings&, nZVORB100::tObject&, tStatus2&) override {}
     void setSettings(const iPrimitiveSettings&, tStatus2&) override {}
-    void attach(tStatus2&) override {}
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
-    void detach(tStatus2&) override {}
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
     void control(u32 request, tBlock* in, tBlock* out, tStatus2& status) override {
         requests += std::to_string(request) + ':';
         for (const u8 byte : in ? in->getBytes() : std::span<const u8>())

@@ -1,7 +1,7 @@
 // The runtime side of the simulated digitizer: its mega primitive and the supervisor that hands it out.
 
 #include "framework/runtime/control_operation.h"
-#include "framework/runtime/primitive_supervisor.h"
+#include "framework/runtime/passive_supervisor.h"
 #include "plugin/settings/fields/digitizer/attribute_requests.h"
 #include "tests/plugin/digitizer/calibration/steps/family_digitizer.h"
 
@@ -53,18 +53,10 @@ class tFamilyPrimitive final : public iMegaPrimitive {
     tGroupedFetchRecord wanted;
 };
 
-class tFamilySupervisor final : public tRegistered<tFamilySupervisor, iPrimitiveSupervisor> {
+class tFamilySupervisor final : public tPassiveSupervisor<tRegistered<tFamilySupervisor, iPrimitiveSupervisor>> {
   public:
     void initialize(const iPrimitiveSettings&, nZVORB100::tObject&, tStatus2&) override {}
     void setSettings(const iPrimitiveSettings&, tStatus2&) override {}
-    void attach(tStatus2&) override {}
-    void reserve(tStatus2&) override {}
-    void commit(tStatus2&) override {}
-    void uncommit(tStatus2&) override {}
-    void unreserve(tStatus2&) override {}
-    void detach(tStatus2&) override {}
-    void abort(tStatus2&) override {}
-    void unwind(tStatus2&) override {}
 
     void control(u32 request, tBlock* in, tBlock* out, tStatus2& status) override {
         if (status.isFatal()) return;
