@@ -2,6 +2,7 @@
 
 #include "framework/broker/class.h"
 #include "framework/status/codes.h"
+#include "framework/values/byte_order.h"
 
 #include <limits>
 
@@ -90,8 +91,7 @@ bool tByteReader::begin(tValueType type, std::size_t size, i32& status) {
 }
 
 template <class T> T tByteReader::take() {
-    T value = 0;
-    for (std::size_t i = 0; i < sizeof(T); ++i) value = static_cast<T>(value | static_cast<T>(rest[i]) << (8 * i));
+    const T value = readLittleEndian<T>(rest);
     rest = rest.subspan(sizeof(T));
     return value;
 }

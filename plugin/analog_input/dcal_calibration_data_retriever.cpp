@@ -2,6 +2,7 @@
 
 #include "framework/devices/eeprom_layout.h"
 #include "framework/status/catalogue/devices.h"
+#include "framework/values/byte_order.h"
 #include "plugin/experts/calibrated_device.h"
 
 #include <bit>
@@ -21,10 +22,9 @@ std::optional<u32> findCalibratedRange(const tSIRange& range, tStatus2& status) 
 }
 
 tInputConstants unpackInputConstants(std::span<const u8> words, u32 neededPolynomials, tStatus2& status) {
-    std::size_t at = 0;
     const auto take = [&] {
-        u32 word = 0;
-        for (u32 i = 0; i < 4; ++i) word |= u32(words[at++]) << 8 * i;
+        const u32 word = readLittleEndian<u32>(words);
+        words = words.subspan(sizeof word);
         return word;
     };
     const auto takeFloat = [&] { return double(std::bit_cast<float>(take())); };

@@ -1,6 +1,7 @@
 #include "plugin/analog_output/dcal_calibration_data_retriever.h"
 
 #include "framework/status/catalogue/devices.h"
+#include "framework/values/byte_order.h"
 #include "plugin/experts/calibrated_device.h"
 #include "plugin/settings/fields/ao_codes.h"
 
@@ -18,9 +19,7 @@ constexpr u32 kChannelWords = 13, kFirstLineWord = 5;
 constexpr i32 kStoredReferences[]{6, 5, 1, 0}; // 1, 2, 5 and 10 V
 
 double readFloat(std::span<const u8> block, u32 word) {
-    u32 bits = 0;
-    for (u32 i = 0; i < 4; ++i) bits |= u32(block[4 * word + i]) << 8 * i;
-    return std::bit_cast<float>(bits);
+    return std::bit_cast<float>(readLittleEndian<u32>(block.subspan(4 * word)));
 }
 
 // Both limits are accepted.

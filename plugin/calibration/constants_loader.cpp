@@ -2,6 +2,7 @@
 
 #include "framework/devices/configuration_store.h"
 #include "framework/status/guard.h"
+#include "framework/values/byte_order.h"
 
 #include <ranges>
 
@@ -33,7 +34,8 @@ class tConstants {
   private:
     void add(const tCoefficient& wanted) {
         const u32 word = storage.readCoefficient(wanted, status);
-        for (u32 i = 0; i < 4; ++i) bytes.push_back(static_cast<u8>(word >> 8 * i));
+        bytes.resize(bytes.size() + sizeof word);
+        writeLittleEndian(std::span(bytes).last(sizeof word), word);
     }
 
     tQIOEEPROMRuntimeManager& storage;

@@ -1,6 +1,7 @@
 #include "plugin/hardware/eeprom/runtime_manager.h"
 
 #include "framework/status/always.h"
+#include "framework/values/byte_order.h"
 #include "plugin/settings/eeprom.h"
 #include "plugin/support/primitive_names.h"
 
@@ -111,14 +112,15 @@ void tQIOEEPROMRuntimeManager::writeByteRequest(u32 request, u32 address, u8 val
 }
 
 void tQIOEEPROMRuntimeManager::writeWord(u32 request, u32 address, u16 value, tStatus2& status) {
-    const u8 bytes[]{static_cast<u8>(value), static_cast<u8>(value >> 8)};
+    u8 bytes[2];
+    writeLittleEndian(bytes, value);
     writeAt(request, address, bytes, status);
 }
 
 u16 tQIOEEPROMRuntimeManager::readWord(u32 request, u32 address, tStatus2& status) {
     u8 bytes[2]{};
     readAt(request, address, bytes, status);
-    return static_cast<u16>(bytes[0] | bytes[1] << 8);
+    return readLittleEndian<u16>(bytes);
 }
 
 void tQIOEEPROMRuntimeManager::readBytes(std::span<u8> target, u32 address, tStatus2& status) {

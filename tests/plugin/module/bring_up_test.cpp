@@ -3,6 +3,7 @@
 #include "framework/devices/driver_requests.h"
 #include "framework/devices/eeprom_requests.h"
 #include "framework/routing/facade.h"
+#include "framework/values/byte_order.h"
 #include "plugin/boards/device_descriptor.h"
 #include "plugin/module/lab_board.h"
 #include "tests/plugin/module/machine.h"
@@ -72,11 +73,7 @@ TEST_F(BringUp, PublishesTheConstantsOfABoard) {
 
     const std::vector<u8> bytes = getConstants(board);
     ASSERT_EQ(bytes.size(), 86u * 4);
-    const auto word = [&](u32 index) {
-        u32 value = 0;
-        for (u32 i = 0; i < 4; ++i) value |= static_cast<u32>(bytes[4 * index + i]) << 8 * i;
-        return value;
-    };
+    const auto word = [&](u32 index) { return readLittleEndian<u32>(std::span(bytes).subspan(4 * index)); };
     const auto number = [&](u32 index) { return std::bit_cast<float>(word(index)); };
     EXPECT_EQ(word(0), 3u);                     // degree of the first polynomial
     EXPECT_EQ(number(1), 0.0f);                 // its constant
