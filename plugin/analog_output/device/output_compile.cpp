@@ -6,13 +6,6 @@
 #include "plugin/settings/fields/transfer_words.h"
 
 namespace nZVQLX100 {
-namespace {
-
-template <class Attribute> auto getChoice(const Attribute& attribute) {
-    return tOutputChoice<typename Attribute::tValue>{attribute.getRequestedValue(), !attribute.isDefault()};
-}
-
-}
 
 void tOutputDeviceExpert::analyzeChannels(tStatus2& status) {
     if (!isReady(true, status)) return;

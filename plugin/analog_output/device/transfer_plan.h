@@ -6,13 +6,9 @@
 #include "framework/streaming/buffer_stream_settings.h"
 #include "plugin/analog_output/output_device.h"
 #include "plugin/analog_output/timing/output_timing.h"
+#include "plugin/experts/user_choice.h"
 
 namespace nZVQLX100 {
-
-template <class T> struct tOutputChoice {
-    T value{};
-    bool isSet = false; // by the user, on any channel
-};
 
 struct tOutputRequest {
     using tMechanism = tDataTransferActiveTransferMode;
@@ -24,14 +20,14 @@ struct tOutputRequest {
     u32 channels = 1;
     tOutputTiming timing = {};
 
-    tOutputChoice<u64> bufferSize = {}, fifoSize = {}; // of each channel
+    tUserChoice<u64> bufferSize = {}, fifoSize = {}; // of each channel
     bool regenerates = true;
-    tOutputChoice<tWaitMode> waitMode = {tWaitMode::sleep};
+    tUserChoice<tWaitMode> waitMode = {tWaitMode::sleep};
     double sleepTime = 0.001; // seconds
 
-    tOutputChoice<tMechanism> mechanism = {tMechanism::immediate};
-    tOutputChoice<tCondition> condition = {tCondition::notFull};
-    tOutputChoice<u32> memoryMapped = {}, usbRequestBytes = {}, usbRequests = {};
+    tUserChoice<tMechanism> mechanism = {tMechanism::immediate};
+    tUserChoice<tCondition> condition = {tCondition::notFull};
+    tUserChoice<u32> memoryMapped = {}, usbRequestBytes = {}, usbRequests = {};
     u32 onboardOnly = 0, mayGround = 0;
 
     u32 getBytesPerScan() const { return channels * nBoards::kOutputSampleBytes; }

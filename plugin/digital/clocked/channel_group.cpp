@@ -31,7 +31,7 @@ void tCDIOChannelGroup::compile(tStatus2& status) {
                          {isOutput() ? kOutputCondition : kInputCondition},
                          {usualUSBRequests},
                          {kUsualUSBRequestBytes}};
-    tCDIOChoice<u32> onboardMemoryOnly;
+    tUserChoice<u32> onboardMemoryOnly;
     for (const auto& each : *channels) {
         auto* const channel = castTo<tCDIOChannelExpert>(each.get(), status);
         if (!channel) return;

@@ -11,10 +11,6 @@ namespace {
 
 using nTerminals::kChangeDetectionEvent, nTerminals::kDISampleClock, nTerminals::kDOSampleClock;
 
-template <class Attribute> auto getChoice(const Attribute& attribute) {
-    return tCDIOChoice<typename Attribute::tValue>{attribute.getRequestedValue(), !attribute.isDefault()};
-}
-
 }
 
 void tCDIODeviceExpert::compile(tStatus2& status) {

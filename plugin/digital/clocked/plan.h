@@ -3,6 +3,7 @@
 
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/runtime/primitive_settings.h"
+#include "plugin/experts/user_choice.h"
 
 namespace nZVQLX100 {
 
@@ -13,18 +14,13 @@ enum class tStreamBuilderKind : u32 {
     unbufferedChangeDetection = 3
 };
 
-template <class T> struct tCDIOChoice {
-    T value{};
-    bool isSet = false; // by the user
-};
-
 // How the samples of one direction travel.
 struct tCDIOTransfer {
     using tMechanism = tDataTransferActiveTransferMode;
 
-    tCDIOChoice<tMechanism> mechanism;
-    tCDIOChoice<i32> condition; // a tInputDataTransferCondition or a tOutputDataTransferCondition
-    tCDIOChoice<u32> usbRequests = {}, usbRequestBytes = {};
+    tUserChoice<tMechanism> mechanism;
+    tUserChoice<i32> condition; // a tInputDataTransferCondition or a tOutputDataTransferCondition
+    tUserChoice<u32> usbRequests = {}, usbRequestBytes = {};
 
     bool isImmediate() const { return mechanism.value == tMechanism::immediate; }
     bool usesDMA() const { return mechanism.value == tMechanism::dma || mechanism.value == tMechanism::usb; }

@@ -123,7 +123,7 @@ class tRules {
     }
 
     void refuseUSBSettings() {
-        const auto refuse = [&](u32 id, const tCDIOChoice<u32>& choice) {
+        const auto refuse = [&](u32 id, const tUserChoice<u32>& choice) {
             if (choice.isSet) raise(status, kOnlyOverUSB, conflict(id, choice.value).with(ids.bufferSize, u64(0)));
         };
         refuse(ids.usbRequests, transfer.usbRequests);
@@ -203,7 +203,7 @@ class tRules {
     tStatus2& status;
     const tDirectionIDs& ids;
     tCDIOTransfer& transfer;
-    const tCDIOChoice<u64>& buffer;
+    const tUserChoice<u64>& buffer;
 };
 
 }

@@ -17,15 +17,15 @@ struct tCDIORequest {
     tSampleTimingType timingType = tSampleTimingType::onDemand;
     tAcquisitionType sampleMode = tAcquisitionType::continuous;
     u64 samplesPerChannel = 0;
-    tCDIOChoice<double> rate = {};
+    tUserChoice<double> rate = {};
     tText clockSource = {};
     bool hasClockSource = false;
 
-    tCDIOChoice<u64> inputBufferSize = {}, outputBufferSize = {};
+    tUserChoice<u64> inputBufferSize = {}, outputBufferSize = {};
     u64 inputBlockSize = 0, outputBlockSize = 0;
     tOverwriteMode overwriteMode = tOverwriteMode::forbidden;
     tRegenerationMode regenerationMode = tRegenerationMode::allowed;
-    tCDIOChoice<tWaitMode> waitMode = {}; // these two of the task's direction
+    tUserChoice<tWaitMode> waitMode = {}; // these two of the task's direction
     double sleepTime = 0.0;
 
     std::u16string_view unclockedLine = {}; // the first one of a port that follows no clock
