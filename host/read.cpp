@@ -13,6 +13,7 @@
 #include "host/analog_output.h"
 #include "host/interrupt.h"
 #include "host/numbers.h"
+#include "host/sampling_options.h"
 #include "host/task_options.h"
 #include "host/verb.h"
 
@@ -28,25 +29,6 @@ namespace {
 constexpr u32 kReadTimeout = 100;
 // How long a digitizer's trigger is waited for, in seconds.
 constexpr double kTriggerTimeout = 10.0;
-
-struct tRequest {
-    std::optional<u32> samples;
-    std::optional<double> rate; // scans a second; without one each scan is taken when it is asked for
-    std::optional<std::pair<double, double>> limits;
-    bool asCSV = false;
-};
-
-tRequest takeRequest(tWords& words) {
-    tRequest request;
-    if (const auto rate = words.takeOption("--rate")) request.rate = toNumber(*rate);
-    if (const auto samples = words.takeOption("--samples")) request.samples = toInteger(*samples);
-    if (const auto limits = words.takeOption("--limits")) {
-        const auto [lowest, highest] = split(*limits, ',');
-        request.limits = {toNumber(lowest), toNumber(highest)};
-    }
-    request.asCSV = words.takeFlag("--csv");
-    return request;
-}
 
 // Scans as they arrive: a line for each. Where the stream gives no times, they count from 0 at the rate.
 class tTable final : public nZVMSRL100::iReadCallbacks {
@@ -144,7 +126,7 @@ tTimer startRecordTimer(tMeasurementTask& task, u32 samples, double rate, tStatu
 }
 
 void read(tWords words, tStatus2& status) {
-    const tRequest request = takeRequest(words);
+    const tSamplingOptions request(words);
     tTaskOptions options(words);
     const auto output = words.takeOption("--output");
     tSimulatedBoard board(words, status);

@@ -2,12 +2,11 @@
 
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/calibration/analysis.h"
 #include "framework/calibration/calibration_manager.h"
 #include "framework/calibration/digitizer_calibration.h"
 #include "framework/tasks/measurement_task.h"
 #include "simulation/digitizer/digitizer.h"
-
-#include <numeric>
 
 namespace {
 
@@ -56,7 +55,7 @@ double readScope(tSimulatedBoard& simulated, u32 channel, double volts, tStatus2
     task.start(status);
     std::vector<double> values(count);
     task.read(count, 1000, values, nullptr, status);
-    return std::accumulate(values.begin(), values.end(), 0.0) / count;
+    return nZVCALG100::getMean(values);
 }
 
 void calibrateScope(tSimulatedBoard& simulated, std::optional<double> stimulus, tStatus2& status) {

@@ -11,6 +11,7 @@
 #include "host/interrupt.h"
 #include "host/lab_instruments.h"
 #include "host/numbers.h"
+#include "host/sampling_options.h"
 #include "host/task_options.h"
 #include "host/verb.h"
 #include "simulation/digital/digital_engine.h"
@@ -23,26 +24,6 @@ namespace {
 
 // The longest that Ctrl-C goes unnoticed, in milliseconds.
 constexpr u32 kWaitTimeout = 100;
-
-struct tRequest {
-    std::optional<double> rate; // updates a second; without one each value is put out when it is written
-    std::optional<u32> samples;
-    std::optional<std::pair<double, double>> limits;
-    bool asCSV = false;
-};
-
-tRequest takeRequest(tWords& words) {
-    tRequest request;
-    if (const auto rate = words.takeOption("--rate")) request.rate = toNumber(*rate);
-    if (const auto samples = words.takeOption("--samples")) request.samples = toInteger(*samples);
-    if (request.samples && !request.rate) throw tUsageError("--samples needs --rate");
-    if (const auto limits = words.takeOption("--limits")) {
-        const auto [lowest, highest] = split(*limits, ',');
-        request.limits = {toNumber(lowest), toNumber(highest)};
-    }
-    request.asCSV = words.takeFlag("--csv");
-    return request;
-}
 
 // Updates as they happen at the terminal: a line for each.
 class tUpdates {
@@ -110,7 +91,8 @@ void run(tMeasurementTask& task, std::span<const double> values, tSimulatedBoard
 }
 
 void write(tWords words, tStatus2& status) {
-    const tRequest request = takeRequest(words);
+    const tSamplingOptions request(words);
+    if (request.samples && !request.rate) throw tUsageError("--samples needs --rate");
     const tTaskOptions options(words);
     tSimulatedBoard board(words, status);
     const std::string name = words.take("The output");
