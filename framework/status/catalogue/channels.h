@@ -10,7 +10,7 @@ STATUS_CODE(kInputUsedTwice,              -200072, "The task measures this input
 STATUS_CODE(kTooManyChannels,             -200168, "The task has more channels than the device can scan");
 STATUS_CODE(kNothingToScan,               -213705, "No channel of the task gives samples");
 STATUS_CODE(kNoTimingChannel,             -200478, "No channel takes part in the timing of the task");
-STATUS_CODE(kAttributeNotSupported,       -200452, "The device or task does not support this attribute");
+STATUS_CODE(kAttributeNotSupported,       -200452, "The device or task does not support this attribute or operation");
 STATUS_CODE(kNoSuitableRange,             -200082, "No range holds these values, or the highest is not above the lowest");
 STATUS_CODE(kConstantScale,               -200357, "The scale makes all values of the range the same");
 STATUS_CODE(kScaledValueOutOfReach,       -200535, "The scaled value is beyond what the board can reach");

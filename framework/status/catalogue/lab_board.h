@@ -7,5 +7,4 @@
 STATUS_CODE(kLabBoardFault,       -201269, "The lab board reports a fault");
 STATUS_CODE(kOutsideEEPROMImage,  -50010,  "A constant lies outside the stored image of the EEPROM");
 STATUS_CODE(kInstrumentReserved,  -50103,  "The instrument is reserved");
-STATUS_CODE(kNeedsActiveTask,     -200973, "The attribute can be read only while the task has the device");
 // clang-format on

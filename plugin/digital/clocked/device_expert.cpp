@@ -2,7 +2,7 @@
 
 #include "framework/runtime/control_block.h"
 #include "framework/status/catalogue/digital.h"
-#include "framework/status/catalogue/lab_board.h"
+#include "framework/status/catalogue/task_state.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/digital/clocked/channel_expert.h"
 #include "plugin/digital/clocked/channel_group.h"

@@ -1,5 +1,5 @@
 #pragma once
-// The boards that are in use. Everybody who works on a board shares it: it is built for the first user and goes with
+// The boards that are in use. All users of a board share it: it is built for the first user and goes with
 // the last one.
 
 #include "plugin/hardware/device/device.h"

@@ -1,6 +1,6 @@
 #include "plugin/lab_board/scope/device_expert.h"
 
-#include "framework/status/catalogue/lab_board.h"
+#include "framework/status/catalogue/task_state.h"
 #include "framework/status/catalogue/triggers.h"
 #include "plugin/boards/attributes/fixed_lists.h"
 #include "plugin/boards/device_descriptor.h"

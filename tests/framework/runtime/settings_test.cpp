@@ -4,7 +4,7 @@
 #include "framework/platform/fixed_time.h"
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/settings.h"
-#include "tests/copy_of.h"
+#include "tests/external_form.h"
 
 #include <gtest/gtest.h>
 
@@ -53,19 +53,11 @@ tSample makeSample() {
     return sample;
 }
 
-template <class T> std::vector<u8> bytesOf(const T& object) {
-    i32 status = 0;
-    nZVORB100::tByteWriter writer;
-    object.writeExternal(writer, status);
-    EXPECT_EQ(status, 0);
-    return writer.takeBytes();
-}
-
 }
 
 TEST(Settings, ComeBackAsTheyWent) {
     const tSample sample = makeSample();
-    const std::vector<u8> bytes = bytesOf(sample);
+    const std::vector<u8> bytes = formOf(sample);
     tSample copy;
     copy.elements.resize(5);
     nZVORB100::tByteReader reader(bytes);
@@ -86,7 +78,7 @@ TEST(Settings, ComeBackAsTheyWent) {
 
 // What is read behind a failure: the group in which it happened is read to its end, later groups and the ID stay.
 TEST(Settings, KeepTheGroupsBehindAFailure) {
-    const std::vector<u8> bytes = bytesOf(makeSample());
+    const std::vector<u8> bytes = formOf(makeSample());
     tSample target;
     target.name = "before";
     target.level = 11;
@@ -105,7 +97,7 @@ TEST(Settings, FollowTheRulesOfTheirForm) {
     tOther other;
     tStatus2 setting;
     other.setRuntimePrimitiveID(5, setting);
-    const std::vector<u8> bytes = bytesOf(other);
+    const std::vector<u8> bytes = formOf(other);
     i32 status = 0;
     nZVORB100::tByteReader reader(bytes);
     EXPECT_EQ(reader.readU32(status), 5u);
@@ -136,7 +128,7 @@ TEST(Identifiers, AreKeysOfTheirClass) {
     tStatus2 status;
     const auto made = createInstanceOf<iResourceIdentifier>("nZVMRL100::tGeneralIdentifier", status);
     ASSERT_TRUE(made);
-    const std::vector<u8> bytes = bytesOf(one);
+    const std::vector<u8> bytes = formOf(one);
     nZVORB100::tByteReader reader(bytes);
     made->readExternal(reader, status.plain());
     const auto copy = copyOf(*made, status);
