@@ -86,6 +86,12 @@ TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
         << complaint;
 }
 
+TEST(HostProgram, ListsTheAttributesOfAllBoardsWhenNoneIsNamed) {
+    const std::string all = run("attributes --all --exact").output;
+    EXPECT_EQ(count(all, " AIch\n"), 109);
+    EXPECT_EQ(count(all, "7171 AOdev\n" + run("attributes --exact 0x7171 AOdev").output), 1);
+}
+
 TEST(HostProgram, ListsAttributesToTheLastBit) {
     EXPECT_EQ(run("attributes --exact 0x7171 AOdev").output,
               "6253 u64 0 -\n"

@@ -199,6 +199,19 @@ TEST_F(Accessories, NeedAParentThatHasWhatTheyPassOn) {
     EXPECT_EQ(noBoard.getCode(), -50004);
 }
 
+TEST_F(Accessories, PassOnTheBoardAndItsExportedAttributes) {
+    const auto input = createInstanceOf<iDeviceExpert>("nZVQLX100::tAIDeviceExpert", status);
+    input->initialize(task, {computer.configuration, board->getGUID()}, status);
+    tConnectionDeviceExpert connection;
+    connection.setParentExpert(*input, status);
+    EXPECT_EQ(nZVMEL200::queryInterface<iCapsProvider>(connection, status)->getCaps().productID, 0x70AAu);
+    nZVORB100::tByteWriter ofBoard, passedOn;
+    input->exportDeviceAttributes(ofBoard, status);
+    static_cast<iDeviceExpert&>(connection).exportDeviceAttributes(passedOn, status);
+    EXPECT_EQ(passedOn.getBytes(), ofBoard.getBytes());
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 // Another channel keeps the board's expert alive, so one that is left behind there would show in the scan.
 TEST_F(Accessories, LeaveNoChannelBehindAfterAnyFailure) {
     tConfiguredObject connection = computer.cable(*board, 0x44A, 1);

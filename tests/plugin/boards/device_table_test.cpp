@@ -29,6 +29,16 @@ TEST(DeviceTable, FindsEveryProductAndRefusesOthers) {
     EXPECT_EQ(failed, kOutOfMemory);
 }
 
+TEST(DeviceTable, CountsItsKindsOfProductsAndItsSmallUSBBoards) {
+    std::map<u32, int> kinds, tags;
+    for (const tDeviceDescriptor& product : getDeviceDescriptors()) {
+        ++kinds[product.getProductKind()];
+        ++tags[product.getTopographyTag()];
+    }
+    EXPECT_EQ(kinds, (std::map<u32, int>{{0, 1}, {2, 105}, {4, 1}, {23, 3}}));
+    EXPECT_EQ(tags, (std::map<u32, int>{{0, 88}, {0x76726F53, 10}, {0x766C6F54, 12}})); // "Sorv" and "Tolv"
+}
+
 TEST(DeviceTable, ChannelsAreFoundByNameInTheOrderOfTheirLists) {
     const tChannels& channels = board(0x70AF).channels;
     EXPECT_EQ(findNamedEntry(channels, u"AI3")->getFirstTerminal(), 3u);

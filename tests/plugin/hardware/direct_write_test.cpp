@@ -56,6 +56,8 @@ TEST_F(DirectWrite, PutsOutTheVoltage) {
     EXPECT_EQ(write(*supervisor, codes), 2u);
     EXPECT_EQ(board.getAnalog().getOutput(1), -2.5);
     EXPECT_EQ(board.getAnalog().getOutput(0), 0.0);
+    runtime->unwind(status);
+    EXPECT_EQ(supervisor->getOutputStream(status)->getBufferedCount(status), 0u);
     EXPECT_EQ(status.getCode(), 0);
 
     supervisor->abort(status);

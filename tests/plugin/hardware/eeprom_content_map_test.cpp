@@ -24,6 +24,26 @@ TEST(EEPROMContentMap, CountsFromTheStartOfTheEEPROMOrOfTheArea) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
+TEST(EEPROMContentMap, FindsTableItemsWhateverTheAreaAndRefusesOtherLookups) {
+    tDCalEEPROMContentMap map;
+    map.setArea(kExternalCalibration);
+    for (const auto& [kind, row, address, code] :
+         {std::tuple{0u, 0u, 916u, 0}, {4, 2, 929, 0}, {1, 0, 0, -50003}, {5, 0, 0, -50003}, {0, 3, 0, -50003}}) {
+        tStatus2 status;
+        EXPECT_EQ(map.tableItemLocation(kind, row, status).address, address);
+        EXPECT_EQ(status.getCode(), code);
+    }
+    for (const auto lookUp : {&tDCalEEPROMContentMap::unsupportedLocation, &tDCalEEPROMContentMap::unsupportedSize}) {
+        tStatus2 status;
+        EXPECT_EQ((map.*lookUp)(0, status), 0xFFFFFFFF);
+        EXPECT_EQ(status.getCode(), -50256);
+    }
+    tEEPROMLayout layout;
+    layout.auxiliaryWord = 7;
+    map.setLayout(layout);
+    EXPECT_EQ(map.getAuxiliaryLayoutWord(), 7u);
+}
+
 TEST(EEPROMContentMap, FindsTheConstantThatAContextDescribes) {
     struct tCase {
         const char16_t* channel;

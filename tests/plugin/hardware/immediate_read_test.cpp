@@ -2,6 +2,7 @@
 // chip of a simulated board and back.
 
 #include "framework/platform/clock.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/description.h"
 #include "tests/plugin/hardware/read_task.h"
 #include "tests/virtual_clock.h"
@@ -197,6 +198,30 @@ TEST_F(ImmediateRead, BlocksForTheFirstSampleOfAScanAndPollsForTheOthers) {
         if (++looks == 3 || looks == 50) getConverter().scan();
     };
     EXPECT_EQ(task.read(1, status, 500), (tSamples{8192, 8192}));
+}
+
+TEST_F(ImmediateRead, HasNoBufferAndIsStoppedByUnwinding) {
+    for (const char* name :
+         {"nZVQLR100::tAIImmediateTransferSupervisor", "nZVQLR100::tAIImmediateDMATransferSupervisor"}) {
+        SCOPED_TRACE(name);
+        tReadTask reading(board);
+        reading.commit(name);
+        reading.start();
+        tStatus2 buffered, stopped;
+        EXPECT_EQ(reading.getSupervisor()->getInputStream(status)->getBufferedCount(buffered), 0u);
+        EXPECT_EQ(buffered.getCode(), kNeedsBuffer);
+        reading.runtime->abort(reading.status);
+        reading.runtime->unwind(reading.status);
+        EXPECT_EQ(reading.status.getCode(), 0);
+        EXPECT_EQ(reading.read(1, stopped), tSamples());
+        EXPECT_EQ(stopped.getCode(), kInternal);
+    }
+}
+
+TEST_F(ImmediateRead, CannotBeReservedByTheBaseClassAlone) {
+    task.commit("nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQIOP::tBaseAIImmediateTransferPrimitive>");
+    EXPECT_TRUE(task.status.isFatal());
+    EXPECT_EQ(board.slot->getMappings(), 0);
 }
 
 TEST_F(ImmediateRead, ARingThatWasNotStoppedIsGivenBackAllTheSame) {

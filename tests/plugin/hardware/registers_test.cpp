@@ -149,6 +149,8 @@ TEST(NumberedRegister, ReadsStatusRegistersAfresh) {
     board.memory[0x137] = 0x03;
     EXPECT_EQ(joint.getField(9, status), 0u);
     EXPECT_EQ(joint.readField(9, status), 3u);
+    EXPECT_EQ(joint.getFieldShift(9, status), 8u);
+    EXPECT_EQ(joint.getFieldMask(9, status), 0x0300u);
     EXPECT_EQ(joint.getField(99, status), 0xFFFFu);
     EXPECT_EQ(status.getCode(), kOutOfRange);
     board.reads = 0;

@@ -1,5 +1,6 @@
 // The front door of a device: what it checks, what it gives out, and what it asks the driver for it.
 
+#include "framework/runtime/network_version.h"
 #include "plugin/module/driver_client.h"
 #include "tests/plugin/module/machine.h"
 
@@ -96,6 +97,16 @@ TEST_F(DriverClient, GivesOutWhatTheDeviceHas) {
             EXPECT_EQ(query(*client, name), answer) << "the same object every time";
         }
     }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(DriverClient, NamesItsPowerUpExpertAndServesOnlyItsOwnVersionOverTheNetwork) {
+    const auto client = open({.productID = kPlain});
+    EXPECT_EQ(castTo<nZVMEL200::iDigitalPowerupStatesAccessor>(client.get())->getPowerupStatesExpertClassName(status),
+              "nZVSDDX000::tProgPowerupDeviceExpert");
+    const auto* const version =
+        castTo<nZVWQRPCServer100::iNetworkVersion>(query(*client, "nZVWQRPCServer100::iNetworkVersion"));
+    EXPECT_EQ(version->getOldestCompatibleVersion(status).toString(), "22.8.0f211");
     EXPECT_EQ(status.getCode(), 0);
 }
 

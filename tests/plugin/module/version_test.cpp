@@ -11,6 +11,9 @@ namespace {
 constexpr u32 kCurrent = 0x1680C0D3, kOldest = 0x02004000;
 
 TEST(Version, SaysWhetherThePluginSuitsACaller) {
+    i32 code = 0;
+    EXPECT_EQ(nZVQLR100::getCurrentVersion(code).toString(), "22.8.0f211");
+    EXPECT_EQ(nZVQLR100::getOldestCompatibleVersion(code).toString(), "2.0.0a0");
     const struct {
         u32 newest, oldest;
         i32 before, after;

@@ -2,6 +2,7 @@
 
 #include "framework/runtime/settings.h"
 #include "plugin/settings/digital_lines.h"
+#include "plugin/settings/empty_settings.h"
 #include "plugin/settings/parameter_block_check.h"
 #include "tests/allocations.h"
 #include "tests/copy_of.h"
@@ -224,6 +225,32 @@ TEST(EmptySettings, AreExportedByNameAndSignature) {
              "_ZNK9nZVQLR10017tEmptyRuntimeDataeqERKS0_", "_ZNK9nZVQLR10017tEmptyRuntimeDataneERKS0_"})
         EXPECT_TRUE(dlsym(RTLD_DEFAULT, member)) << member;
     // clang-format on
+}
+
+TEST(EmptySettings, KeepTheirPrimitiveIDAndCastToThemselves) {
+    using nZVQLR100::tEmptySettings;
+    tStatus2 status;
+    tEmptySettings source, target;
+    source.setRuntimePrimitiveID(kPrimitive, status);
+    target = source;
+    EXPECT_EQ(target.getRuntimePrimitiveID(status), kPrimitive);
+    EXPECT_EQ(std::as_const(target).___CPPKRLDynamicCast(&tEmptySettings::___classID), &target);
+    EXPECT_EQ(std::as_const(target).___CPPKRLDynamicCast(&tEmptySettings::___classID + 1), nullptr);
+    EXPECT_EQ(castTo<tEmptySettings>(&target.___ORBGetTObject()), &target);
+}
+
+TEST(EmptyRuntimeData, TakesNoBytesAndIsAlwaysEqual) {
+    nZVQLR100::tEmptyRuntimeData source, target(source);
+    i32 code = 0;
+    tStatus2 status;
+    nZVORB100::tByteWriter writer;
+    source.serialize(writer, code);
+    EXPECT_TRUE(writer.getBytes().empty());
+    tByteReader reader(writer.getBytes());
+    (target = source).deserialize(reader, code);
+    target.checkStatus(code);
+    target.checkStatus(status);
+    EXPECT_EQ(std::tuple(code, status.getCode(), source == target, source != target), std::tuple(0, 0, 1u, 0u));
 }
 
 }

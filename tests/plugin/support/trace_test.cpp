@@ -27,6 +27,8 @@ TEST(Trace, SaysWhereALineComesFromAndCutsLongOnes) {
 
 TEST(Trace, TellsItsConfigurationAsFarAsThereIsRoom) {
     const tConsoleTraceDestination destination;
+    EXPECT_TRUE(destination.isAvailable());
+    EXPECT_EQ(destination.getName(), "zvsdbg_printf");
     char buffer[20];
     EXPECT_EQ(destination.getConfiguration(buffer), 20u);
     EXPECT_STREQ(buffer, " --destination avpl");

@@ -235,6 +235,28 @@ TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
     EXPECT_EQ(modeAt(1000), -223749);
 }
 
+TEST_F(Conditioning, AThermocoupleLeavesTheConverterLessTime) {
+    constexpr tTimingMode modes[]{{1, 1000}, {2, 100}};
+    tInputChannel sensor[]{
+        {{.kind = tChannelKind::analogInput, .name = u"ai0", .measurements = tMeasurements::sensors}}};
+    sensor[0].wirings = tWirings::any;
+    board.channels.inputs = sensor;
+    input.conditioning.frontEnd = tFrontEnd::coldJunctions;
+    input.conditioning.timingModes = modes;
+    auto& channel = addChannel(u"ai0");
+    const auto getMode = [&] {
+        tStatus2 status;
+        nZVQLR100::tAIScanListEntry entry;
+        tInputTaskSettings own;
+        tAIChannelExpert* const all[]{&channel};
+        channel.compileChannelScanEntry({.channels = all, .sampleRate = 20000.0}, own, entry, status);
+        return status.isFatal() ? status.getCode() : get<i32>(channel, 10745).getActualValue();
+    };
+    EXPECT_EQ(getMode(), 14713);
+    set(channel, kUsage, 10303);
+    EXPECT_EQ(getMode(), 14714);
+}
+
 TEST_F(Conditioning, EachInputMayHaveAConverterOfItsOwn) {
     constexpr tTimingMode modes[]{{1, 1000}, {2, 100}};
     input.conditioning.isMultiplexed = false;

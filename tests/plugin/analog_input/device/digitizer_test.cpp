@@ -38,6 +38,8 @@ class tFaultyTask final : public nZVORB100::tDerived<tFaultyTask, tTask, nZVMEL2
     void removeOwner(std::u16string_view, std::u16string_view, tStatus2&) override {}
 };
 
+using tProtocols = std::vector<iSynchronousScanningProtocol*>;
+
 class Digitizer : public Acquisition {
   protected:
     Digitizer() {
@@ -88,7 +90,6 @@ TEST_F(Digitizer, TakesAccessoriesAlongInTheirOrder) {
     EXPECT_EQ(timing.extraTime, 7e-6);
     EXPECT_EQ(timing.firstDelay, 4e-6);
     EXPECT_EQ(first.getPeriod(), 0.0) << "accessories that are slower than the board keep their period";
-    using tProtocols = std::vector<iSynchronousScanningProtocol*>;
     EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, nullptr, &middle, &last}));
     digitizer->removeChannelExpert(u"B");
     EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, nullptr, &last}));
@@ -135,6 +136,17 @@ TEST_F(Digitizer, FoldsLongListsOfEqualNeighbours) {
     add(u"one out", u"ai3");
     compile();
     EXPECT_EQ(status.getCode(), -200168);
+}
+
+TEST_F(Digitizer, ScansByTheNamesOfTheInputsWhereTheBoardAsksForIt) {
+    input.conditioning.isScannedByName = true;
+    input.conditioning.isMultiplexed = false;
+    auto& third = attach(add(u"a", u"ai3"), {.key = u"X"});
+    auto& first = attach(add(u"b", u"ai1"), {.key = u"Y"});
+    add(u"c", u"ai2");
+    digitizer->attachScanningProtocols();
+    digitizer->removeChannelExpert(u"c"); // lists the protocols anew
+    EXPECT_EQ(digitizer->getScanningMaster().protocols, (tProtocols{&first, &third}));
 }
 
 TEST_F(Digitizer, NeedsAChannelThatDecidesOnTheTiming) {

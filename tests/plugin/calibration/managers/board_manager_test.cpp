@@ -242,7 +242,23 @@ TEST_F(SimulatedManager, KeepsTheRulesAndSendsNothing) {
     manager->changePassword(u"", u"12345", status);
     EXPECT_EQ(CODE_OF(manager->changePassword(u"", u"123456", outcome)), -200109);
     EXPECT_EQ(manager->getLastCalibrationDate(7, status), tFixedTime());
+    EXPECT_EQ(manager->getLastCalibrationTemperature(7, status), 0.0);
+    manager->setInformationText(u"lost", status);
+    EXPECT_EQ(manager->getInformationText(status), u"");
     EXPECT_TRUE(board->log.getRequests().empty());
+}
+
+using BoardCollector = CalibratedBoard;
+
+TEST_F(BoardCollector, RefusesAllButTheAdjustment) {
+    plug({.productID = kGood});
+    auto* const collector = nZVCAL110::findDataCollector(*manager, status);
+    tCalibrationContext context;
+    for (const i32 code :
+         {CODE_OF(collector->initializeCollector(*device, outcome)), CODE_OF(collector->setContext(context, outcome)),
+          CODE_OF(collector->getContext(context, outcome)), CODE_OF(collector->clearCollectedData(outcome)),
+          CODE_OF(collector->addDateAndTemperature(kExternal, outcome)), CODE_OF(collector->store(kExternal, outcome))})
+        EXPECT_EQ(code, -50150);
 }
 
 using Temperature = CalibratedBoard;

@@ -40,6 +40,20 @@ TEST_F(InputManager, GivesTheMeanOfEachChannelByDMAOrInterrupts) {
     }
 }
 
+TEST_F(InputManager, KeepsSamplesOfTheBoardsWidthInItsOwnBuffer) {
+    for (const auto& [productID, width] : {std::pair{kGood, 2u}, {kBest, 4u}}) {
+        plug({.productID = productID});
+        tAIRuntimeManager input(*device, *product, status);
+        EXPECT_EQ(input.getBufferingMode(), width);
+        input.configureSingleChannel(kScan, 0, status);
+        EXPECT_EQ(input.getSampleBuffer().size(), kScan.samplesPerChannel * width);
+        input.setBufferingMode(2);
+        const tRawSamples samples = input.acquireAll(kWrongSampleCount, status);
+        EXPECT_EQ(samples.bytes.data(), input.getSampleBuffer().data());
+        EXPECT_EQ(samples.width, 2u);
+    }
+}
+
 TEST_F(InputManager, ReportsWhySamplesWereLost) {
     for (const auto& [productID, speed, lost, code] : {std::tuple{kGood, 12000u, -200010, -201188},
                                                        {kUSB, 480000u, -200361, -201188},

@@ -76,6 +76,9 @@ TEST_F(Storage, KeepsATextAndKnowsItsSize) {
     storage->readValue({}, value, refused[2]);
     storage->readStagedValue({}, value, refused[3]);
     for (const tStatus2& outcome : refused) EXPECT_EQ(outcome.getCode(), -50003);
+    tStatus2 unsupported;
+    storage->queryUnsupported(unsupported);
+    EXPECT_EQ(unsupported.getCode(), -50150);
 }
 
 TEST_F(Storage, CallsTheAccessHookAfterWritesAndCommittedReads) {

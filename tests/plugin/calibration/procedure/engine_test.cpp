@@ -140,6 +140,7 @@ TEST_F(Engine, ASessionStoresConstantsDateAndTemperatureWithOneCommit) {
     EXPECT_EQ(storage.getNumber("ch0:14684"), 2.0);
     EXPECT_NEAR(manager.getLastCalibrationDate(1, status).toSeconds(), date, 1);
     EXPECT_EQ(manager.getLastCalibrationTemperature(1, status), 23.5);
+    EXPECT_TRUE(manager.isSelfCalibrationSupported(status));
     EXPECT_EQ(takeCode(), 0);
     EXPECT_EQ(data->getSize(), 0u);
 

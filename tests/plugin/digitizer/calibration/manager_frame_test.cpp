@@ -116,6 +116,28 @@ TEST_F(ManagerFrame, HooksRunInTheirOrder) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(ManagerFrame, AFamilyWithoutStepsAcceptsEveryAdjustmentAndCalibratesNothing) {
+    struct tFamily final : tOpened<tCalibrationManager> {
+        tFactoryChecksums getFactoryChecksums() const override { return tNotingManager().getFactoryChecksums(); }
+    } family;
+    family.setDriver(proxyOf(*board), status);
+    const auto before = bytes();
+    family.openExternalSession(u"SI", token, status);
+    family.calAdjustRange(token, u"0", 2, 1, status);
+    family.calAdjustOffsetRange(token, u"0", 2, 1, status);
+    family.calAdjustCompensationAttenuator(token, u"0", 2, status);
+    family.calAdjustSingleValue(token, 5, status);
+    family.calAdjustChannelValue(token, 1, 5, status);
+    family.calAdjustChannelValues(token, 1, 2, 3, 4, status);
+    family.calAdjustChannelValuesB(token, 1, 4, 3, 2, status);
+    family.calAdjustWithData(token, std::vector{1.0, 9.0}, status);
+    family.selfCalibrateInSession(token, status);
+    family.resetEepromToNominal(status);
+    family.closeExternalSession(kCancel, token, status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_EQ(bytes(), before);
+}
+
 TEST_F(ManagerFrame, OnlyACompleteSessionReplacesAnotherRevision) {
     store("OldestCompatibleExtCalEEPROMMapRevision;", 3);
     struct tFamily final : tOpened<tYurnCalibrationManager> {

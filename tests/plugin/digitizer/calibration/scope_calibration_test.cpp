@@ -298,6 +298,8 @@ TEST_F(ScopeCalibration, TheStoredItemsAreGivenInTheFrameworksUnits) {
     EXPECT_EQ(createManager().getLastCalibrationDate(1, status), tFixedTime{2'082'844'800 + 86'401});
     EXPECT_EQ(manager->getCalibrationDateFields(1, status), (nZVHSDR4QLR100::tCalendarTime{1970, 1, 2, 0, 0, 1}));
     EXPECT_EQ(manager->getLastCalibrationTemperature(0, status), 25.0);
+    EXPECT_TRUE(manager->isSelfCalibrationSupported(status));
+    EXPECT_EQ(manager->getInformationTextMaximumLength(status), 4u);
     EXPECT_EQ(takeCode(), 0);
     EXPECT_EQ(CODE_OF(manager->getLastCalibrationDate(0, own)), -234113);
     EXPECT_EQ(CODE_OF(manager->getLastCalibrationTemperature(2, own)), -200438);

@@ -223,7 +223,8 @@ TEST_F(Engine, DumpsEveryTypeSortedByName) {
     declare({field("B;", u16{0x1234}, {}), field("A;", i16{-1}, {}), field("AB;", u32{0xFFFFFFFF}, {}), reserved(1, 4),
              field("C;", u8{9}, {}), field("D;", i64{-2}, {}), field("E;", 0.1f, {}), field("F;", tShortText("ab"), {}),
              sized("G;", std::u16string(u"cd"), 4, {}), sized("H;", std::vector{1.0f, -2.0f}, 8, {}),
-             sized("MyPassword;", std::string("xyz"), 4, {}), sized("N;", std::monostate(), 8, {})});
+             sized("MyPassword;", std::string("xyz"), 4, {}), sized("N;", std::monostate(), 8, {}),
+             sized("O;", std::string("uv"), 4, {})});
     map.declareAlias("Alias;", "A;", status);
     map.finishDefinition(status);
     const auto line = [](std::string name, const char* address, const char* type, const char* value) {
@@ -236,7 +237,8 @@ TEST_F(Engine, DumpsEveryTypeSortedByName) {
                   line("D;", " 107", "Type: i64", "-2 (0xfffffffffffffffe)") +
                   line("E;", " 10F", "Type: f32", " 1.000e-01") + line("F;", " 113", "Type: str", "ab") +
                   line("G;", " 11B", "Type: WSt", "cd") + line("H;", " 11F", "Type: lst", " 1.000e+00 -2.000e+00") +
-                  line("MyPassword;", " 127", "Type: Str", "********") + line("N;", " 12B", "Size: bad", "0 (0x0)"));
+                  line("MyPassword;", " 127", "Type: Str", "********") + line("N;", " 12B", "Size: bad", "0 (0x0)") +
+                  line("O;", " 133", "Type: Str", "uv"));
 }
 
 }

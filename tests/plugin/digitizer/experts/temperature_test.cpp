@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/temperature_sensor.h"
+#include "framework/broker/byte_stream.h"
 #include "framework/experts/timing_expert.h"
 #include "simulation/digitizer/temperature_sensors.h"
 #include "tests/allocation_sweep.h"
@@ -35,6 +36,18 @@ class Temperature : public ScopeFixture {
 
     std::optional<tSensors> sensors;
 };
+
+TEST_F(Temperature, ExportsNothingOfWhatTheUserHasSet) {
+    openSensor(kGavrik);
+    task.set(kTemperatureSensor, 2u, status);
+    nZVORB100::tByteWriter exported;
+    auto* const timing = task.queryExpert<nZVMEL200::iTimingExpert>(status);
+    timing->exportAttributes(exported, status);
+    castTo<iDeviceExpert>(timing)->exportDeviceAttributes(exported, status);
+    task.getChannelExpert(u"t", status)->exportChannelAttributes(exported, status);
+    EXPECT_TRUE(exported.getBytes().empty());
+    EXPECT_EQ(takeCode(), 0);
+}
 
 TEST_F(Temperature, TheSelectionChoosesOneSensorAndLeavesTheOthersFree) {
     openSensor(kGavrik);

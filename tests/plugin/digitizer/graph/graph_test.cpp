@@ -2,6 +2,8 @@
 
 #include "framework/platform/log.h"
 #include "framework/runtime/task.h"
+#include "plugin/digitizer/graph/inode.h"
+#include "plugin/digitizer/processing/ref_inode.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/graph/test_builder.h"
 
@@ -262,6 +264,25 @@ TEST(GraphText, NamesTheNodesOfACycle) {
         root.checkCycles(status);
         EXPECT_EQ(status.getCode(), -214246);
         EXPECT_EQ(messages, "Possible Involved Node: A\nPossible Involved Node: B\nCircular Dependency on A\n");
+    }
+}
+
+TEST(InternalNode, IsAlwaysTheExpertsAndHasItsPendingValueOrItsFieldAsDefault) {
+    using namespace nZVHSDE4QLR100;
+    tDepInode<u32> own;
+    own.preset(1, 2);
+    u32 field = 1;
+    tDepRefInode<u32> reference(field);
+    for (const auto& [node, fallback] : {std::pair<iAccessible<u32>*, u32>{&own, 2}, {&reference, 3}}) {
+        tStatus2 status;
+        EXPECT_EQ(node->setValueWithState(byUser, 3, status), 1u);
+        EXPECT_EQ(node->setValueWithState(byUser, 3, status), 0u);
+        EXPECT_EQ(node->getState(), tAttributeState::byExpert);
+        EXPECT_EQ(node->getDefaultValue(), fallback);
+        EXPECT_EQ(node->isDefault(status), fallback == 3);
+        node->restoreDefault(status);
+        EXPECT_EQ(node->getValue(status), fallback);
+        EXPECT_EQ(status.getCode(), 0);
     }
 }
 

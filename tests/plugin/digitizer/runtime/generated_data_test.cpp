@@ -67,6 +67,53 @@ TEST_F(GeneratedData, ChannelsAboveSixteenAndNoise) {
     EXPECT_EQ(most, 8);
 }
 
+TEST_F(GeneratedData, IsDoneAsSoonAsItStarts) {
+    tSimulation kernel;
+    EXPECT_EQ(kernel.getStartTimestamp(), tFixedTime());
+    kernel.initiate(u, status);
+    EXPECT_NE(kernel.getStartTimestamp(), tFixedTime());
+    i32 result = -1;
+    u32 value = 7;
+    kernel.getAcquisitionStatus(result, status);
+    kernel.getDeviceValue(value, status);
+    EXPECT_EQ(std::pair(result, value), std::pair(1, 0u));
+}
+
+// Callers use every operation of every kernel, and rely on this for those that it does not support.
+TEST_F(GeneratedData, AKernelWithoutAnOperationLeavesItsResultsAlone) {
+    iKernel kernel;
+    i32 state = 7;
+    u32 word = 7;
+    u64 wide = 7;
+    double number = 7;
+    u8 bytes[]{7};
+    tFetchRequest request{};
+    kernel.setDevicePrimitives(nullptr, nullptr, status);
+    kernel.initiate(u, status);
+    kernel.sendSoftwareTrigger(0, status);
+    kernel.saveFetchPositions();
+    kernel.fetchRecords(request, u, 0, 0, {}, word, status);
+    kernel.restoreFetchPositions();
+    kernel.getAcquisitionStatus(state, status);
+    kernel.getRecordsDone(u, word, status);
+    kernel.getAvailableSamples(u, number, status);
+    kernel.getRecordTimeOffset(0, u, number, status);
+    kernel.getRecordInfo(0, word, status);
+    kernel.readWriteU32(false, 0, 0, word, status);
+    kernel.readWriteU64(false, wide, {}, status);
+    kernel.readBytes(0, 0, 0, bytes, status);
+    kernel.writeBytes(0, 0, 0, bytes, status);
+    kernel.sendCommand({}, status);
+    kernel.readBuffer({}, bytes, status);
+    kernel.getDeviceValue(word, status);
+    kernel.uncommit(status);
+    EXPECT_TRUE(state == 7 && word == 7 && wide == 7 && number == 7 && bytes[0] == 7);
+    EXPECT_EQ(kernel.getFetchPosition(0, 0, true, status), 0u);
+    EXPECT_FALSE(kernel.getRecordBufferSize(status).isKnown);
+    EXPECT_EQ(std::pair(kernel.getStartTimestamp(), kernel.getStartOffset()), std::pair(tFixedTime(), 0.0));
+    EXPECT_EQ(takeCode(), 0);
+}
+
 // Takes any raw type, as doubles.
 struct tAnyConverter final : iConverter {
     void convert(tFetchRequest&, const tGroupedUSettings& settings, u32, std::span<const u8> raw,

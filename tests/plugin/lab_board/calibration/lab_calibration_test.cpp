@@ -1,5 +1,6 @@
 // The lab board's calibration from end to end.
 #include "framework/attributes/catalogue/sensors.h"
+#include "framework/calibration/calibration_date.h"
 #include "framework/calibration/info_provider.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 #include "simulation/digitizer/digitizer.h"
@@ -56,6 +57,9 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     setUp({{6389, u"fgen"}, {10757, 14733.0}}, status);
     acquire({}, status);
     setUp({{6389, u"dmm"}, {10757, 14814.0}}, status);
+    tCalibrationContext current;
+    collector->getContext(current, status);
+    EXPECT_EQ(current.getValue(kCalibrationItem, status), 14814u);
     acquire({{8960, 9.5e6}}, status);
     for (const auto& range : kRanges) {
         const auto context = contextOf({{6389, u"dmm"}, {10757, range.item}});
@@ -86,6 +90,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     }
     close(kCommit, token);
     ASSERT_EQ(status.getCode(), 0);
+    EXPECT_NEAR(manager->getLastCalibrationDate(kExternal, status).toSeconds(), currentCalibrationDate(), 60);
 
     nZVQLP100::tHarloEEPROMContentMap map;
     map.setArea(kExternalCalibration);
