@@ -3,6 +3,7 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/devices/hardware_configuration.h"
 #include "framework/experts/supported_sync_strategies.h"
+#include "framework/status/always.h"
 #include "plugin/analog_input/attribute_lists.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/support/primitive_names.h"
@@ -80,18 +81,16 @@ void tAIDeviceExpert::addChildExpert(iDeviceExpert& child, tStatus2& status) {
 nZVMEL200::iChannelExpert* tAIDeviceExpert::createChannel(std::u16string_view name,
                                                           const tPhysicalChannelConfigurationItr& connectedTo,
                                                           tStatus2& status) {
-    return guarded(status, [&]() -> nZVMEL200::iChannelExpert* {
-        nZVMEL200::iChannelExpert* parentChannel = nullptr;
+    nZVMEL200::iChannelExpert *parentChannel = nullptr, *channel = nullptr;
+    guarded(status, [&] {
         if (parent)
             parentChannel = parent->createChannel(name, connectedTo.getParentPhysicalChannelConfigurationItr(), status);
-        if (status.isFatal()) return nullptr;
-        auto* const channel = digitizer->createChannelExpert(name, connectedTo.getPhysicalChannelConfigurationRef(),
-                                                             parentChannel, status);
-        if (channel || !parent) return channel;
-        tStatus2 dropped; // the caller learns why there is no channel
-        parent->disableChannel(name, dropped);
-        return nullptr;
+        if (status.isFatal()) return;
+        channel = digitizer->createChannelExpert(name, connectedTo.getPhysicalChannelConfigurationRef(), parentChannel,
+                                                 status);
     });
+    if (parentChannel && !channel) always(status, [&](tStatus2& own) { parent->disableChannel(name, own); });
+    return channel;
 }
 
 void tAIDeviceExpert::disableChannel(std::u16string_view name, tStatus2& status) {
