@@ -150,6 +150,7 @@ TEST_F(EveryExpert, GivesItsParentAChannelForEachOfItsOwn) {
                 if (hasSucceeded) expert->disableChannel(u"channel", status);
                 EXPECT_EQ(parent.channelCount, 0);
             });
+        expert->disableChannel(u"channel", status); // that of the sweep's last run
 
         iChannelExpert* const channel = createChannel(each.channel);
         ASSERT_TRUE(channel) << status.getCode();
