@@ -119,6 +119,7 @@ TEST_F(EveryExpert, ExportsTheAttributesOfDeviceTimingAndChannel) {
         EXPECT_EQ(listIDs(ofDevice), each.ofDevice);
         EXPECT_EQ(listIDs(ofTiming), each.ofTiming);
         EXPECT_EQ(listIDs(ofChannel), each.ofChannel);
+        EXPECT_FALSE(channel->queryChannelExpertInterfaceChainToParent(&iTimingExpert::___classID, status));
     }
 }
 

@@ -174,6 +174,8 @@ TEST_F(Accessories, UseCoefficientsAndTerminalNamesWhereARowHasThem) {
     tCJCAccessoryChannelExpert plain(task, parent, u"ai1", &bare, u"ai0", status);
     EXPECT_EQ(get(plain, kAccessoryCoefficientMode), tCoefficientMode::none);
     EXPECT_EQ(get(plain, kColdJunctionChannel), u"");
+    EXPECT_FALSE(static_cast<iChannelExpert&>(plain).queryChannelAttributePtr(kColdJunctionChannel, u"ai1", status))
+        << "by name it has only what its parent has";
 
     constexpr tTerminalNameEntry names[]{{3, "J1+"}, {11, "J1-"}};
     const tAccessoryDescription row{1, "Named", 0, true, 68, {}, nullptr, names};

@@ -69,6 +69,7 @@ TEST(AttributeMap, ExportsInTheOrderOfTheList) {
     map.addAttributes({&rate, &source}, status);
     rate.setValue(tAttributeState::byUser, 2.5, status);
     source.setDefaultValue(u"OnboardClock", status);
+    EXPECT_EQ(map.getAttribute(0x1211, u"any channel", status), &rate);
 
     nZVORB100::tByteWriter writer;
     map.exportAttributes(writer, status);

@@ -220,7 +220,7 @@ TEST_F(ImmediateRead, HasNoBufferAndIsStoppedByUnwinding) {
 
 TEST_F(ImmediateRead, CannotBeReservedByTheBaseClassAlone) {
     task.commit("nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQIOP::tBaseAIImmediateTransferPrimitive>");
-    EXPECT_TRUE(task.status.isFatal());
+    EXPECT_EQ(task.status.getCode(), kInternal);
     EXPECT_EQ(board.slot->getMappings(), 0);
 }
 

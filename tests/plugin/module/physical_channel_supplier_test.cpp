@@ -32,6 +32,17 @@ class PhysicalChannels : public testing::Test {
     std::optional<tMHWConfiguration> configuration;
 };
 
+TEST_F(PhysicalChannels, OfTheBaseSupplierHaveNoOtherNames) {
+    const nZVORB100::tGUID guid{{3}};
+    store.addDevice({.guid = guid,
+                     .name = u"Dev3",
+                     .productNumber = 0x70AF,
+                     .channelSupplierClass = "nZVQLX100::tPhysicalChannelSupplier"});
+    const auto& channels = configuration.emplace("", status).getDeviceConfiguration().getPhysicalChannels(guid, status);
+    EXPECT_FALSE(channels.empty());
+    for (const tPhysicalChannelInfo& channel : channels) EXPECT_EQ(channel.aliases, tNames());
+}
+
 TEST_F(PhysicalChannels, SayHowTheyAreWiredAndWhatElseTheyAreCalled) {
     EXPECT_EQ(find(u"ai0").terminalConfigurations, (std::vector{10106, 10078, 10083}));
     EXPECT_EQ(find(u"ai0").expertClass, "nZVQLX100::tAIDeviceExpert");

@@ -198,6 +198,8 @@ TEST_F(GeneralSupervisor, ADispatcherUpdatesOthersInOrder) {
         return user.takeCode();
     };
 
+    user.runtime->abort(user.status); // neither leaves a trace in an idle dispatcher
+    user.runtime->unwind(user.status);
     EXPECT_EQ(commitAndDispatch({2, 1}, 10), 0);
     EXPECT_EQ(calls, (tCalls{"b configure", "a configure"}));
     EXPECT_EQ(wordOf(a.configuration.get()), 11u);

@@ -35,6 +35,7 @@ TEST_F(Remoting, ForwardsWhatNeedsNoPassword) {
     const tBytes factory = getConstants();
     board->getAnalog().setTemperature(30.0);
     EXPECT_TRUE(manager->isSelfCalibrationSupported(status));
+    EXPECT_FALSE(nZVCAL110::findDataCollector(*manager, status)) << "adjustments are made at the device's own host";
     manager->selfCalibrate(status);
     EXPECT_NE(getConstants(), factory);
     EXPECT_NEAR(manager->getLastCalibrationTemperature(kSelf, status), 30.0, 0.1);

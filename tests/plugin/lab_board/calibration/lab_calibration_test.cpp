@@ -60,6 +60,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     tCalibrationContext current;
     collector->getContext(current, status);
     EXPECT_EQ(current.getValue(kCalibrationItem, status), 14814u);
+    EXPECT_FALSE(collector->queryInterface(nZVORB100::findClass("nZVCAL100::iCalibrationManager", status), status));
     acquire({{8960, 9.5e6}}, status);
     for (const auto& range : kRanges) {
         const auto context = contextOf({{6389, u"dmm"}, {10757, range.item}});
