@@ -163,6 +163,22 @@ TEST_F(EveryExpert, GivesItsParentAChannelForEachOfItsOwn) {
         << "the supplies ask their parent";
 }
 
+TEST_F(EveryExpert, OfTheScopeStandsInNoChainAndHasNoAttributesByChannelName) {
+    create(kLabWithDigitizer, "tHarlo2LanvexDeviceExpert");
+    expert->setParentExpert(parent, status);
+    expert->addChildExpert(child, status);
+    iChannelExpert* const channel = createChannel(u"scopeCh0");
+    ASSERT_TRUE(channel) << status.getCode();
+    channel->setChildChannelExpert(&child.channel, status);
+    EXPECT_EQ(parent.channelCount, 0);
+    EXPECT_TRUE(channel->queryChannelAttributePtr(kMinimum.number, status));
+    EXPECT_FALSE(channel->queryChannelAttributePtr(kMinimum.number, u"channel", status));
+    auto* const provider = castTo<iAttributeProvider>(expert.get());
+    ASSERT_TRUE(provider);
+    EXPECT_TRUE(provider->getAttribute(kInputBufferSize.number, status));
+    EXPECT_FALSE(provider->getAttribute(kInputBufferSize.number, u"channel", status));
+}
+
 TEST_F(EveryExpert, OfAnInputNamesItsBoardAndHowItIsSynchronized) {
     const auto listStrategies = [&] {
         tItemList<std::string> names;

@@ -1,6 +1,7 @@
 // The managers that drive the analog input and outputs without a task, and the arithmetic of the calibration.
 
 #include "framework/status/catalogue/calibration.h"
+#include "plugin/calibration/board/board_calibrator.h"
 #include "plugin/calibration/board/calibration_library.h"
 #include "plugin/calibration/runtime/ai_runtime_manager.h"
 #include "plugin/calibration/runtime/ao_runtime_manager.h"
@@ -86,6 +87,12 @@ TEST_F(InputManager, ThatReturnsTooLittleEndsAStep) {
     tDCalSWCalibrationLib library({storage, input, nullptr, pwm, *product});
     library.sampleDivisor = 83;
     EXPECT_EQ(codeOf([&](tStatus2& outcome) { library.measureBoardTemperature(outcome); }), -200697);
+}
+
+TEST(BoardCalibrator, WithoutAPlanNeedsNoBoard) {
+    tStatus2 status;
+    tDCalBoardCalibrator().selfCalibrate(status);
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 using OutputManager = CalibratedBoard;

@@ -136,6 +136,12 @@ TEST_F(ManagerFrame, AFamilyWithoutStepsAcceptsEveryAdjustmentAndCalibratesNothi
     family.closeExternalSession(kCancel, token, status);
     EXPECT_EQ(takeCode(), 0);
     EXPECT_EQ(bytes(), before);
+
+    family.openExternalSession(u"SI", token, status);
+    family.closeExternalSession(kCommit, token, status);
+    family.selfCalibrate(status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_NE(bytes(), before) << "the dates are stored all the same";
 }
 
 TEST_F(ManagerFrame, OnlyACompleteSessionReplacesAnotherRevision) {

@@ -79,6 +79,20 @@ TEST_F(GeneratedData, IsDoneAsSoonAsItStarts) {
     EXPECT_EQ(std::pair(result, value), std::pair(1, 0u));
 }
 
+// Takes any raw type, as doubles.
+struct tAnyConverter final : iConverter {
+    void convert(tFetchRequest&, const tGroupedUSettings& settings, u32, std::span<const u8> raw,
+                 tStatus2& status) override {
+        const auto take = [&]<class T>(T) {
+            const auto* first = reinterpret_cast<const T*>(raw.data());
+            components.assign(first, first + raw.size() / sizeof(T));
+        };
+        const u32 width = settings.fetch.rawDataType.getComponentSize(status);
+        width == 1 ? take(i8()) : width == 2 ? take(i16()) : width == 4 ? take(i32()) : take(double());
+    }
+    std::vector<double> components;
+};
+
 // Callers use every operation of every kernel, and rely on this for those that it does not support.
 TEST_F(GeneratedData, AKernelWithoutAnOperationLeavesItsResultsAlone) {
     iKernel kernel;
@@ -88,10 +102,12 @@ TEST_F(GeneratedData, AKernelWithoutAnOperationLeavesItsResultsAlone) {
     double number = 7;
     u8 bytes[]{7};
     tFetchRequest request{};
+    tAnyConverter converter;
     kernel.setDevicePrimitives(nullptr, nullptr, status);
     kernel.initiate(u, status);
     kernel.sendSoftwareTrigger(0, status);
     kernel.saveFetchPositions();
+    kernel.fetch(request, u, 0, converter, status);
     kernel.fetchRecords(request, u, 0, 0, {}, word, status);
     kernel.restoreFetchPositions();
     kernel.getAcquisitionStatus(state, status);
@@ -108,25 +124,12 @@ TEST_F(GeneratedData, AKernelWithoutAnOperationLeavesItsResultsAlone) {
     kernel.getDeviceValue(word, status);
     kernel.uncommit(status);
     EXPECT_TRUE(state == 7 && word == 7 && wide == 7 && number == 7 && bytes[0] == 7);
+    EXPECT_TRUE(converter.components.empty());
     EXPECT_EQ(kernel.getFetchPosition(0, 0, true, status), 0u);
     EXPECT_FALSE(kernel.getRecordBufferSize(status).isKnown);
     EXPECT_EQ(std::pair(kernel.getStartTimestamp(), kernel.getStartOffset()), std::pair(tFixedTime(), 0.0));
     EXPECT_EQ(takeCode(), 0);
 }
-
-// Takes any raw type, as doubles.
-struct tAnyConverter final : iConverter {
-    void convert(tFetchRequest&, const tGroupedUSettings& settings, u32, std::span<const u8> raw,
-                 tStatus2& status) override {
-        const auto take = [&]<class T>(T) {
-            const auto* first = reinterpret_cast<const T*>(raw.data());
-            components.assign(first, first + raw.size() / sizeof(T));
-        };
-        const u32 width = settings.fetch.rawDataType.getComponentSize(status);
-        width == 1 ? take(i8()) : width == 2 ? take(i16()) : width == 4 ? take(i32()) : take(double());
-    }
-    std::vector<double> components;
-};
 
 TEST_F(GeneratedData, EveryRawTypeIsGenerated) {
     const struct {
