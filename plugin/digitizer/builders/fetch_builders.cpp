@@ -217,7 +217,7 @@ struct tGavrikRelativeToBuilder final : tBuilder {
         constexpr tCodeRow<tReadRelativeTo> kPositions[]{{firstSample, 0},
                                                          {firstPretriggerSample, 3},
                                                          {referenceTrigger, 2},
-                                                         {tReadRelativeTo{10428}, 4},
+                                                         {mostRecentSample, 4},
                                                          {currentReadPosition, 1}};
         if (const auto code = lookUp(position, kPositions, status)) u.fetch.relativeToCode = *code;
     }
