@@ -86,7 +86,6 @@ struct tCountedSupervisor final : tRegisteredDerived<tCountedSupervisor, tReques
     ~tCountedSupervisor() override { --count; }
     void setSettings(const iPrimitiveSettings&, tStatus2&) override {}
     void reserve(tStatus2& status) override { raise(status, -4711); }
-    void unreserve(tStatus2&) override {}
     void control(u32, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*, tStatus2&) override {}
     static inline int count = 0;
 };
