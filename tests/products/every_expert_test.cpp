@@ -173,10 +173,28 @@ TEST_F(EveryExpert, OfTheScopeStandsInNoChainAndHasNoAttributesByChannelName) {
     EXPECT_EQ(parent.channelCount, 0);
     EXPECT_TRUE(channel->queryChannelAttributePtr(kMinimum.number, status));
     EXPECT_FALSE(channel->queryChannelAttributePtr(kMinimum.number, u"channel", status));
-    auto* const provider = castTo<iAttributeProvider>(expert.get());
-    ASSERT_TRUE(provider);
-    EXPECT_TRUE(provider->getAttribute(kInputBufferSize.number, status));
-    EXPECT_FALSE(provider->getAttribute(kInputBufferSize.number, u"channel", status));
+}
+
+TEST_F(EveryExpert, OfTheLabBoardProvidesAttributesByIDAlone) {
+    const struct {
+        u32 productID;
+        const char* className;
+        const char16_t* channel; // null to ask the device expert
+        u32 id;
+    } cases[]{
+        {kLabWithDigitizer, "tHarlo2LanvexDeviceExpert", nullptr, kInputBufferSize.number},
+        {kLabWithDigitizer, "tHarlo2LanvexDeviceExpert", u"scopeCh0", kProbeAttenuation.number},
+        {kLab, "tVPSDeviceExpert", nullptr, kTimingType.number},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.id);
+        ASSERT_NO_FATAL_FAILURE(create(each.productID, each.className));
+        auto* const provider = each.channel ? castTo<iAttributeProvider>(createChannel(each.channel))
+                                            : castTo<iAttributeProvider>(expert.get());
+        ASSERT_TRUE(provider);
+        EXPECT_TRUE(provider->getAttribute(each.id, status));
+        EXPECT_FALSE(provider->getAttribute(each.id, u"channel", status));
+    }
 }
 
 TEST_F(EveryExpert, OfAnInputNamesItsBoardAndHowItIsSynchronized) {

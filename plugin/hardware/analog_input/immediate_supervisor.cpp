@@ -116,6 +116,9 @@ template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::_
     raise(status, kInternal);
 }
 
+template class tBaseAIImmediateTransferSupervisor<tAIImmediateTransferPrimitive>;
+template class tBaseAIImmediateTransferSupervisor<tAIImmediateDMATransferPrimitive>;
+
 tAIImmediateTransferPrimitive* tAIImmediateTransferSupervisor::_reservePrimitive(tStatus2& status) {
     const auto& guid = settings.identifier.device;
     device = acquireDevice(getDeviceID(guid, status), guid, status);

@@ -176,6 +176,7 @@ TEST_F(Accessories, UseCoefficientsAndTerminalNamesWhereARowHasThem) {
     EXPECT_EQ(get(plain, kColdJunctionChannel), u"");
     EXPECT_FALSE(static_cast<iChannelExpert&>(plain).queryChannelAttributePtr(kColdJunctionChannel, u"ai1", status))
         << "by name it has only what its parent has";
+    EXPECT_FALSE(plain.getAttribute(kColdJunctionChannel, u"ai1", status));
 
     constexpr tTerminalNameEntry names[]{{3, "J1+"}, {11, "J1-"}};
     const tAccessoryDescription row{1, "Named", 0, true, 68, {}, nullptr, names};

@@ -4,6 +4,7 @@
 #include "framework/platform/clock.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/description.h"
+#include "plugin/hardware/analog_input/immediate_supervisor.h"
 #include "tests/plugin/hardware/read_task.h"
 #include "tests/virtual_clock.h"
 
@@ -222,6 +223,28 @@ TEST_F(ImmediateRead, CannotBeReservedByTheBaseClassAlone) {
     task.commit("nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQIOP::tBaseAIImmediateTransferPrimitive>");
     EXPECT_EQ(task.status.getCode(), kInternal);
     EXPECT_EQ(board.slot->getMappings(), 0);
+}
+
+// Replaces the first step only.
+struct tReservingSupervisor final
+    : nZVQLR100::tBaseAIImmediateTransferSupervisor<nZVQLP100::tAIImmediateDMATransferPrimitive> {
+    explicit tReservingSupervisor(const nZVORB100::tGUID& device) : ring(device, 4) {}
+    nZVQLP100::tAIImmediateDMATransferPrimitive* _reservePrimitive(tStatus2&) override { return &ring; }
+
+    nZVQLP100::tAIImmediateDMATransferPrimitive ring;
+};
+
+TEST_F(ImmediateRead, StepsThatADerivedClassDoesNotReplaceAreRefused) {
+    tReservingSupervisor supervisor(board.getGUID());
+    supervisor.reserve(status);
+    ASSERT_EQ(status.getCode(), 0);
+    for (const u32 request : {tControlOperation::kCommit, tControlOperation::kUncommit}) {
+        tStatus2 outcome;
+        supervisor.control(request, nullptr, nullptr, outcome);
+        EXPECT_EQ(outcome.getCode(), kInternal) << request;
+    }
+    supervisor.unreserve(status);
+    EXPECT_EQ(status.getCode(), kInternal);
 }
 
 TEST_F(ImmediateRead, ARingThatWasNotStoppedIsGivenBackAllTheSame) {

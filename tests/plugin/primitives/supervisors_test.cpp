@@ -103,9 +103,11 @@ TEST_F(GeneralSupervisor, PassesUpdatesOnOnlyWhileCommitted) {
     user.send(1, kUncommit);
     user.update(1, settingsFor(a, 1, 9));
     user.send(1, kCommit);
+    user.runtime->abort(user.status);
+    EXPECT_EQ(takeCalls(), tCalls{"a configure"}) << "an abort leaves the hardware configured";
     user.runtime->unwind(user.status);
     user.update(1, settingsFor(a, 1, 10));
-    EXPECT_EQ(takeCalls(), (tCalls{"a configure", "a unconfigure"}));
+    EXPECT_EQ(takeCalls(), tCalls{"a unconfigure"});
     EXPECT_EQ(user.takeCode(), 0);
 
     user.update(1, tEEPROMField());

@@ -81,6 +81,7 @@ TEST(GeneralValues, SurviveCloningTheExternalFormAndDamageToIt) {
     auto general = create<tGeneralPrimitiveSettings>("tGeneralPrimitiveSettings");
     general->setRuntimePrimitiveID(9, status);
     general->setResourceIdentifier(kIdentifier, status);
+    general->assignFrom(tGeneralPrimitiveSettings(), status); // leaves ID and identifier
     expectToSurvive(std::move(general), formFrom(9, 1, &kIdentifier));
 
     auto dispatcher = create<tGeneralAttributesDispatcherSettings>("tGeneralAttributesDispatcherSettings");

@@ -153,6 +153,10 @@ TEST_F(LineFilter, KeepsShortPulsesFromATrigger) {
         tClient client(*board, 2, status);
         status.merge(client.request(terminal, 6.425e-6));
         client.commit(status);
+        nZVMEL200::tControlOperations startAndStop;
+        client.expert->addStartControlOperations(startAndStop, status);
+        client.expert->addStopControlOperations(startAndStop, status);
+        EXPECT_TRUE(startAndStop.list.empty()) << "a filter works from commit to uncommit";
         tMeasurementTask task;
         arm(task, terminal);
         pulse(terminal, 1'000);

@@ -241,4 +241,13 @@ TEST_F(Engine, DumpsEveryTypeSortedByName) {
                   line("O;", " 133", "Type: Str", "uv"));
 }
 
+TEST(EepromValue, WithoutContentNeitherWritesNorReadsItsField) {
+    const std::array<u8, 8> stored{1, 2, 3, 4, 5, 6, 7, 8};
+    auto field = stored;
+    const tEepromMapValue none;
+    none.toBytes(field);
+    EXPECT_EQ(field, stored);
+    EXPECT_EQ(none.fromBytes(field).getType(), tEepromType::none);
+}
+
 }

@@ -114,6 +114,9 @@ TEST_F(DeviceExpert, WithoutHardwareThereIsNoBoardToAsk) {
     nZVMEL200::tItemList<nZVMSEL200::tTerminal> terminals;
     castTo<iTerminalProviderExpert>(expert.get())->addTerminals(terminals, status);
     EXPECT_EQ(terminals.list.at(1).rawDataWidth, 2u);
+    const tInputDataSpecification& samples = castTo<tYurnChannelExpert>(channel)->getInputDataSpecification();
+    EXPECT_EQ(samples.primitive, facade.getPrimitives().at(1).id) << "the stream of the first channel";
+    EXPECT_EQ(samples.format, tInputDataSpecification::tFormat::i8) << "whatever width the terminal states";
 
     using nZVMEL200::iChannelExpertScaler;
     auto* const scaler = castTo<iChannelExpertScaler>(
@@ -159,6 +162,21 @@ TEST_F(DeviceExpert, TheDescriptionComesFromTheEepromAndTheDriverClient) {
         initialize();
         EXPECT_EQ(takeCode(), code);
     }
+}
+
+struct tModelWithoutLimits final : tLanvexDeviceExpert {
+    tDeviceLimits initializeDeviceLimits(tStatus2& status) override {
+        return tUSB4471DeviceExpert::initializeDeviceLimits(status);
+    }
+};
+
+TEST_F(DeviceExpert, AModelWithoutLimitsDoesNotOpen) {
+    plug();
+    tModelWithoutLimits model;
+    model.initialize(facade, {computer.configuration, board->getGUID()}, status);
+    EXPECT_EQ(takeCode(), -50150);
+    model.compile(status);
+    EXPECT_EQ(takeCode(), -224209);
 }
 
 TEST_F(DeviceExpert, ADamagedChecksumFailsTheCompileUnlessItIsNotVerified) {

@@ -44,6 +44,8 @@ TEST_F(Fetch, TheStreamsOfTheScopeGiveCodesAndVoltsWithoutAGap) {
     scope.start();
     tCodes wave = scope.read(0, 300);
     EXPECT_EQ(scope.read(1, 450), tCodes(450, 64));
+    for (const u32 request : {tControlOperation::kStop, tControlOperation::kStart}) // a stream ignores them
+        scope.runtime->control(scope.kFirstStream + 1, request, nullptr, nullptr, scope.status);
     std::ranges::copy(scope.read(0, 700), std::back_inserter(wave));
     EXPECT_EQ(scope.getStream(1).getBufferedCount(scope.status), 550u);
     EXPECT_EQ(scope.read(1, 2000).size(), 550u);

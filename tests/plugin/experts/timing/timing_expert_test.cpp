@@ -210,6 +210,10 @@ TEST_F(TimingExpert, TakesItsRoutesBackInReverse) {
     tOperations commits, uncommits;
     expert.addCommitControlOperations(commits, status);
     expert.addUncommitControlOperations(uncommits, status);
+    tOperations startAndStop;
+    expert.addStartControlOperations(startAndStop, status);
+    expert.addStopControlOperations(startAndStop, status);
+    EXPECT_TRUE(startAndStop.list.empty()) << "the routes stand from commit to uncommit";
     on.run(commits, status);
     EXPECT_EQ(on.board.router.getConnectionCount(), 5u);
     EXPECT_EQ(on.signalAt(u"TXF1"), u"10MHzRefClock");
