@@ -17,13 +17,10 @@ struct tGavrikClockSchemeSettingsBuilder final : tBuilder {
     tReads<tText> reference = reads(kReferenceClockSource), timebase = reads(kTimebaseSource);
     tWrites<tClockScheme> scheme = writes(attributes.clockScheme);
 
-    tText resolve(const tReads<tText>& terminal, tStatus2& status) const {
-        return terminalUtilities.resolve(terminal.getValue(status), deviceGuid, status).name;
-    }
-
     void compute(tStatus2& status) override {
-        const bool hasReference = !isNoTerminal(resolve(reference, status));
-        const bool isExternal = resolve(timebase, status) != kOnboardClockName;
+        const bool hasReference =
+            !isNoTerminal(terminalUtilities.resolve(reference.getValue(status), deviceGuid, status).name);
+        const bool isExternal = !isOnboardClock(timebase.getValue(status), deviceGuid, terminalUtilities, status);
         if (isExternal && hasReference) raise(status, kReferenceWithTimebase);
         k.clocking.clockScheme = isExternal     ? tClockScheme::externalTimebase
                                  : hasReference ? tClockScheme::lockedToReference

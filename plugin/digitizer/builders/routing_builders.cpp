@@ -121,8 +121,7 @@ struct tGavrikReferenceClockDestinationBuilder final : tRoutingBuilder {
     void compute(tStatus2& status) override {
         k.clocking.referenceClockExportCode = kNotExported;
         const tTexts& requested = destinations.getValue(status);
-        if (!requested.empty() &&
-            tText(terminalUtilities.resolve(timebase.getValue(status), deviceGuid, status).name) != kOnboardClockName)
+        if (!requested.empty() && !isOnboardClock(timebase.getValue(status), deviceGuid, terminalUtilities, status))
             raise(status, kReferenceExportWithTimebase, report());
         connect(tRoute::fromReferenceClock, requested, status);
     }

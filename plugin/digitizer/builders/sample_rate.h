@@ -12,7 +12,10 @@ namespace nZVHSDE4QLR100 {
 inline std::optional<u32> chooseTimebaseDivisor(double requestedRate, double timebaseRate, u32 largestDivisor) {
     if (!(requestedRate > 0.0) || requestedRate - timebaseRate > 1e-12) return std::nullopt;
     const double lowestRate = timebaseRate / largestDivisor;
-    double rate = timebaseRate / std::floor(timebaseRate / requestedRate + 1e-12);
+    double divisor = std::floor(timebaseRate / requestedRate + 1e-12);
+    // The rounding error of a large quotient exceeds that tolerance.
+    if (timebaseRate / (divisor + 1.0) >= requestedRate) ++divisor;
+    double rate = timebaseRate / divisor;
     if (approxGreaterPair({lowestRate}, {rate})) rate = lowestRate;
     return std::max(roundToU32(timebaseRate / rate), 1u);
 }

@@ -8,8 +8,6 @@ namespace nZVHSDE4QLR100 {
 
 using tClockScheme = nZVHSDR4QLR100::tClockingSettings::tClockScheme;
 
-constexpr std::u16string_view kOnboardClockName = u"OnboardClock";
-
 // The codes of `referenceClockSourceCode` and of the node `referenceClockKind`.
 namespace nReferenceSource {
 
@@ -19,6 +17,12 @@ constexpr u32 kClockInput = 0, kBackplane10MHz = 1, kOscillator = 2, kNone = 4, 
 
 inline bool isNoTerminal(std::u16string_view name) {
     return name.empty() || compareCaseInsensitive(name, u"None") == 0;
+}
+
+// Also by its full name, "/Dev1/OnboardClock".
+inline bool isOnboardClock(std::u16string_view name, const nZVORB100::tGUID& device, iTerminalUtilities& terminals,
+                           tStatus2& status) {
+    return compareCaseInsensitive(terminals.resolve(name, device, status).name, u"OnboardClock") == 0;
 }
 
 // Without hardware, names are compared as texts; otherwise "TXF0" and "/Dev1/TXF0" are the same.

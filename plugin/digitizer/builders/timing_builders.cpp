@@ -19,7 +19,8 @@ struct tGavrikSampleClockTimebaseBuilder final : tBuilder {
 
     void compute(tStatus2& status) override {
         const bool followsOsp =
-            ospInUse.getValue(status) && source.getDesiredValue(status) != kOnboardClockName && !rate.isUserSet();
+            ospInUse.getValue(status) &&
+            !isOnboardClock(source.getDesiredValue(status), deviceGuid, terminalUtilities, status) && !rate.isUserSet();
         rate.setValue(followsOsp ? ospRate.getValue(status) : rate.getDesiredValue(status), status);
     }
 };
@@ -35,8 +36,8 @@ struct tUSB4471BoardRateSettingsBuilder final : tBuilder {
 
     void compute(tStatus2& status) override {
         const double highest = onboardRate.getValue(status);
-        const double rate =
-            source.getDesiredValue(status) == kOnboardClockName ? highest : externalRate.getValue(status);
+        const bool isOnboard = isOnboardClock(source.getDesiredValue(status), deviceGuid, terminalUtilities, status);
+        const double rate = isOnboard ? highest : externalRate.getValue(status);
         if (rate > highest)
             raise(status, kValueNotAllowed,
                   refusal(externalRate, externalRate.getDesiredValue(status)).atMost(highest));
@@ -121,7 +122,7 @@ struct tGavrikSampleRateSettingsBuilder final : tBuilder {
     void compute(tStatus2& status) override {
         checkAcquisitionType(status);
         if (status.isFatal()) return;
-        if (source.getDesiredValue(status) == kOnboardClockName)
+        if (isOnboardClock(source.getDesiredValue(status), deviceGuid, terminalUtilities, status))
             divideOnboardTimebase(status);
         else
             divideExternalTimebase(status);

@@ -117,6 +117,9 @@ struct tYurnTriggerLevelsAndModeSettingsBuilder final : tGavrikAnalogTriggerMode
         };
         if (limits.isAbove(window.high)) refuse(top);
         if (limits.isBelow(window.low)) refuse(bottom);
+        // As requested, since a DAC's step may carry an end that lies at the far limit past it.
+        if (limits.isBelow(top.getDesiredValue(status))) refuse(top);
+        if (limits.isAbove(bottom.getDesiredValue(status))) refuse(bottom);
         return window;
     }
 

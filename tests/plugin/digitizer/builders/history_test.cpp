@@ -12,7 +12,7 @@ void offer(tStores& choices, i32 channel, tAttributeID<T> id, std::initializer_l
     for (const T& value : values) choices.emplace_back(channel, id, value);
 }
 
-// Good and bad ones.
+// Good and bad ones, and defaults that mean something else when the user sets them.
 tStores listChoices(tModel model) {
     using enum tTriggerType;
     constexpr i32 device = tStore::kDevice;
@@ -24,12 +24,12 @@ tStores listChoices(tModel model) {
         offer(choices, channel, kCoupling, {tCoupling::ac, tCoupling::dc, tCoupling::ground});
         offer(choices, channel, kFilterCutoff, {1e6, 0, 9e7});
         offer(choices, channel, kChannelEnabled, {0, 1});
-        offer(choices, channel, kOffsetDacCode, {1000});
-        offer(choices, channel, kTrimCap1Code, {3});
+        offer(choices, channel, kOffsetDacCode, {1000, 0});
+        offer(choices, channel, kTrimCap1Code, {3, 2048});
         offer(choices, channel, kScalingDivisor, {1, 4});
     }
     offer(choices, device, kSampleClockRate, {1e8, 7e6, 10, 2e8});
-    offer(choices, device, kTimebaseSource, {u"OnboardClock", u"TXF2", u"ClkIn"});
+    offer(choices, device, kTimebaseSource, {u"OnboardClock", u"/Dev1/OnboardClock", u"TXF2", u"ClkIn"});
     offer(choices, device, kTimebaseRate, {1e7, 1e8, 1});
     offer(choices, device, kSampleClockDivisor, {1, 8, 0});
     offer(choices, device, kSampleClockDestinations, {{}, {u"TXF3"}});
@@ -45,8 +45,9 @@ tStores listChoices(tModel model) {
     offer(choices, device, kReferenceTriggerAnalogSlope, {tSlope::rising, tSlope::falling});
     offer(choices, device, kReferenceTriggerAnalogHysteresis, {0, 0.1, 4});
     offer(choices, device, kReferenceTriggerWindowTop, {0.5, 4});
-    offer(choices, device, kEdgeTriggerCondition, {tEdgeTriggerCondition::lowThreshold});
-    offer(choices, device, kHighThresholdDacCode, {17});
+    offer(choices, device, kEdgeTriggerCondition,
+          {tEdgeTriggerCondition::lowThreshold, tEdgeTriggerCondition::highThreshold});
+    offer(choices, device, kHighThresholdDacCode, {17, 0});
     offer(choices, device, kReferenceTriggerDelay, {0, 1e-5, -1});
     offer(choices, device, kTriggerModifier, {tModifier::none, tModifier::autoTrigger});
     offer(choices, device, kCalSignalWaveform,
@@ -94,9 +95,10 @@ std::vector<std::string> takePicture(tTestDigitizer& digitizer) {
     return picture;
 }
 
-void checkRandomStores(tModel model) {
+void checkRandomStores(tModel model, u32 seed) {
     const tTestBoard board(model);
     const tStores choices = listChoices(model);
+    SCOPED_TRACE(seed);
     tTestDigitizer used(board);
     tStores stored; // in their order
     const auto takeBack = [&](tStore last) {
@@ -104,7 +106,7 @@ void checkRandomStores(tModel model) {
         std::erase_if(stored,
                       [&](const tStore& other) { return other.id == last.id && other.channel == last.channel; });
     };
-    std::mt19937 random(1);
+    std::mt19937 random(seed);
     std::map<i32, u32> outcomes;
     for (i32 stores = 0, step = 0, code = 0; stores < 1000; ++step) {
         // Most errors are soon corrected, so that many verifications succeed.
@@ -126,7 +128,11 @@ void checkRandomStores(tModel model) {
     EXPECT_GT(outcomes.size(), 10u);
 }
 
-TEST(History, LeavesNoTraceInTheScope) { checkRandomStores(tModel::scope); }
-TEST(History, LeavesNoTraceInASynchronizedDigitizer) { checkRandomStores(tModel::synchronized); }
+TEST(History, LeavesNoTraceInTheScope) {
+    for (const u32 seed : {1, 2, 3}) checkRandomStores(tModel::scope, seed);
+}
+TEST(History, LeavesNoTraceInASynchronizedDigitizer) {
+    for (const u32 seed : {1, 2, 3}) checkRandomStores(tModel::synchronized, seed);
+}
 
 }

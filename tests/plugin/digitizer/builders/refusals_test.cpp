@@ -88,6 +88,8 @@ TEST(Refusals, OfTheScope) {
         {edgeTrigger(4, falling, 2),                -200425, "device 43=5153 133=2 115=1 43=5154 25=4"},
         {edgeTrigger(0, rising, -1),                -200077, "device 43=5153 133=-1 116=0"},
         {windowTrigger(0, 6),                       -200423, "device 43=5161 133=6 115=5 116=-5"},
+        {windowTrigger(6, 1),                       -200423, "device 43=5160 133=6 115=5 116=-5"},
+        {windowTrigger(0, -kInfinity),              -200423, "device 43=5161 133=-inf 115=5 116=-5"},
         {windowTrigger(kNaN, 1),                    -200423, "device 43=5160 133=nan 115=5 116=-5"},
         {windowTrigger(0, 1) + tStores{{kReferenceTriggerWindowCondition, tWindowTriggerCondition1{1}}}, -200077,
          "device 43=5159 133=1 19= 25=10163 25=10208"},

@@ -1,5 +1,6 @@
 // The settings that the builders make for the lab board's scope.
 
+#include "plugin/digitizer/builders/sample_rate.h"
 #include "tests/plugin/digitizer/builders/digitizer_fixture.h"
 
 #include "tests/allocations.h"
@@ -107,6 +108,19 @@ TEST_F(Scope, TakesAnOffsetCodeThatIsSetBeforeTheFirstVerification) {
     ASSERT_TRUE(accepts(limits(0, 1) + tStores{{0, kOffsetDacCode, 77}}));
     EXPECT_EQ(k.channels[0].offsetDacCode, 77u);
     EXPECT_EQ(u.channels[0].scaleOffset, 0.0);
+}
+
+TEST_F(Scope, KeepsEveryRateThatItHasReported) {
+    for (u32 divisor = 1; divisor <= 65536; ++divisor)
+        ASSERT_EQ(chooseTimebaseDivisor(1e8 / divisor, 1e8, 65536), divisor);
+}
+
+TEST_F(Scope, KnowsItsOnboardClockByTheFullName) {
+    ASSERT_TRUE(accepts({{kTimebaseSource, u"/Dev1/OnboardClock"}, {kTimebaseRate, 1e7}, {kSampleClockRate, 1e6}}));
+    EXPECT_EQ(sourceOf(tRoute::toSampleClock), "VCXO");
+    EXPECT_EQ(u.timing.boardClockFrequency, 1e8);
+    EXPECT_EQ(k.acquisition.timebaseDivisor, 100u);
+    EXPECT_EQ(u.timing.sampleRate, 1e6);
 }
 
 TEST_F(Scope, DividesItsTimebase) {
