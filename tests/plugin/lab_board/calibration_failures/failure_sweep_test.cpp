@@ -83,7 +83,9 @@ class FailingLab : public CalibratedLab {
         if (token != 0) manager->closeExternalSession(kCommit, token, outcome);
     }
 
-    template <class Flow> void sweep(tPlaces choose(tRequests), tPlaces findDropped(tRequests), Flow flow) {
+    // Of the chosen places it takes those that leave that remainder when they are divided by the number of shares.
+    template <class Flow> void sweep(tPlaces choose(tRequests), tPlaces findDropped(tRequests), Flow flow,
+                                     std::size_t remainder = 0, std::size_t shares = 1) {
         const tBytes factory = board->eeprom.bytes;
         const auto scopeFactory = board->digitizerEEPROM;
         const auto old = getConstants();
@@ -101,6 +103,7 @@ class FailingLab : public CalibratedLab {
         // The places ascend, so each run is also the next try of the request that failed before.
         const tPlaces dropped = findDropped(requests);
         for (const std::size_t i : getenv("SWEEP_ALL") ? chooseAll(requests) : choose(requests)) {
+            if (i % shares != remainder) continue;
             SCOPED_TRACE(std::to_string(i) + " of " + std::to_string(requests.size()) + ", " + requests[i].toString());
             reset();
             board->log.failRequest(i, -4711);
@@ -134,12 +137,18 @@ TEST_F(FailingLab, ASessionWithTheDigitizer) {
     sweep(chooseAll, findDroppedInSession, [&](tStatus2& outcome) { runShortSession(outcome); });
 }
 
-TEST_F(FailingLab, ASelfCalibration) {
+// The sweep is long, so its shares are tests of their own, which can run side by side.
+constexpr std::size_t kShares = 4;
+class FailingLabInShares : public FailingLab, public testing::WithParamInterface<std::size_t> {};
+INSTANTIATE_TEST_SUITE_P(, FailingLabInShares, testing::Range<std::size_t>(0, kShares));
+
+TEST_P(FailingLabInShares, ASelfCalibration) {
     plugLab(kLabWithDigitizer);
     board->digitizer->errors.ofRange = [](u32, u32 range, u32) {
         return nSimulation::tFrontEndErrors::tOfRange{1, 0.02 * nSimulation::tFrontEnd::getOffsetRange(range)};
     };
-    sweep(skipRepeats, findDroppedInSelfCalibration, [&](tStatus2& outcome) { manager->selfCalibrate(outcome); });
+    const auto flow = [&](tStatus2& outcome) { manager->selfCalibrate(outcome); };
+    sweep(skipRepeats, findDroppedInSelfCalibration, flow, GetParam(), kShares);
 }
 
 TEST_F(FailingLab, ASessionWithoutMemory) {
