@@ -211,7 +211,8 @@ u32 divideByArrayCorrectly(tScaling scaling, tSourceSamples sums, u32 start, u32
     const auto divide = [&]<class S, class T>(S, T) {
         if (!require(holds<S>(sums.bytes, start, 1, count) && holds<T>(target.bytes, 0, 1, count), status)) return;
         const std::vector<double> factors = makeFactors<T>(hits, start, scaling.gain, fullScale);
-        const auto average = [factor = factors.data(), offset = scaling.offset](S sum, T, std::size_t i) {
+        const double offset = scaling.offset;
+        const auto average = [=, factor = factors.data()](S sum, T, std::size_t i) {
             if constexpr (std::is_floating_point_v<T>)
                 return sum * factor[i] + offset;
             else

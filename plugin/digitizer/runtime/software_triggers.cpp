@@ -104,7 +104,8 @@ template <class T> class tSoftwareMaskTrigger final : public tSoftTrigger<T> {
         if (bands.size() % kGroup<T> != 0 || bands.size() > samples.size()) return samples.size();
         const auto isCandidate = [data = samples.data(), probed = samples.data() + probe, first = bands[0],
                                   other = bands[probe]](std::size_t i) {
-            return first.contains(data[i]) & other.contains(probed[i]);
+            const bool isFirstInside = first.contains(data[i]), isOtherInside = other.contains(probed[i]);
+            return isFirstInside & isOtherInside; // no branch, so that the search is vectorized
         };
         const std::size_t end = samples.size() - bands.size() + 1;
         for (std::size_t i = 0; (i = findFirst<T>(i, end, isCandidate)) < end; ++i)
