@@ -81,7 +81,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     if (product->analogOutput)
         board.analogOutput = std::make_unique<tOutputEngine>(*product, board.terminals, board.getAnalog());
     if (product->digital) board.digital = std::make_shared<tDigitalEngine>(*product->digital, board.terminals);
-    if (product->productID == kProductWithDigitizer) addDigitizer(board);
+    if (product->labBoard == nBoards::tLabBoard::digitizer) addDigitizer(board);
     if (product->isLabBoard()) board.instruments = std::make_shared<tLabInstruments>(&board.getAnalog());
     if (product->isPlugIn()) {
         board.slot = slots.add(product->productID, board.analogInput->converter);

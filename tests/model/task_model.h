@@ -2,7 +2,8 @@
 // the task is in the state that the table in measurement_task.h gives, and each compile gives what a fresh task with
 // the same settings gives. A kind of task joins by deriving from tTaskModel; see analog_input_test.cpp.
 //
-// MODEL_SEQUENCES sets the number of sequences, MODEL_SEED the first seed.
+// MODEL_SEQUENCES sets the number of sequences, MODEL_SEED the first seed. The models of the calibration of a lab board
+// and of its scope are slow, and stop after the first few sequences whatever is set.
 #pragma once
 
 #include "framework/tasks/measurement_task.h"

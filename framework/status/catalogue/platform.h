@@ -14,7 +14,6 @@ STATUS_CODE(kNoConfiguration,       -2147467259, "The host has no configuration 
 STATUS_CODE(kNoSuchProperty,        -50303,  "The configuration store has no such property of the device");
 STATUS_CODE(kUnknownDevice,         -50401,  "The host does not have this device");
 STATUS_CODE(kTextTooLong,           -52005,  "A text is too long");
-STATUS_CODE(kTextDoesNotFit,        -52019,  "A text does not fit into its buffer");
 STATUS_CODE(kCannotConvertToNarrow, -200810, "A text cannot be converted to the code page");
 STATUS_CODE(kCannotConvertToWide,   -200811, "A text cannot be converted from the code page");
 STATUS_CODE(kTimerNotStarted,       -50104,  "The timer to wait for was never started");
