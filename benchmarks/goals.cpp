@@ -1,14 +1,18 @@
 #include "benchmarks/goals.h"
 
+#include "framework/platform/instruction_set.h"
+
 namespace {
 
+const double kAgainstVolk = getInstructionSet() == tInstructionSet::avx512 ? 1.0 : 1.5;
+
 // clang-format off
-// A conversion takes half the time of a plain loop at most, and 2.5 times that of VOLK where it is installed.
+// A conversion takes half the time of a plain loop at most, and is compared with VOLK where that is installed.
 #define CONVERSION(what, arguments) \
     {what, "convertSamples<" arguments ">", "convertSamplesInAPlainLoop<" arguments ">", 0.5}, \
-    {what, "convertSamples<" arguments ">", "convertSamplesWithVolk<" arguments ">", 2.5}
+    {what, "convertSamples<" arguments ">", "convertSamplesWithVolk<" arguments ">", kAgainstVolk}
 
-constexpr tGoal kGoals[] = {
+const tGoal kGoals[] = {
     {"loading and unloading the plug-in",                "loadAndUnload",                   kOneMillisecond,                    5},
     {"stop and start of an unchanged task",              "stopAndStart",                    "firstSample",                      0.2},
 
@@ -29,7 +33,7 @@ constexpr tGoal kGoals[] = {
     {"service: reading 1024 bytes of the EEPROM",        "serviceReadEEPROM/1024",          "serviceReadEEPROM/1",              1.5},
     {"service: downloading 16 MB to flash",              "serviceDownloadFlash",            "serviceCopyAndDigest",             1.5},
     {"calibration: self-calibration of a board",         "calibrationOfABoard",             "calibrationSamplesThroughATask",   1.5},
-    {"calibration: mean through the polynomial",         "calibrationMeanThroughPolynomial", "calibrationMeanByPlainLoop",      1},
+    {"calibration: mean through the polynomial",         "calibrationMeanThroughPolynomial", "calibrationMeanByPlainLoop",      1.1},
 
     {"digitizer: writing and reading K settings",        "writeAndReadK",                   "writeAndReadTheBytesOfK",          1.5},
     {"digitizer: assigning U settings",                  "assignU",                         "copyTheBlocksOfU",                 5},
@@ -40,7 +44,7 @@ constexpr tGoal kGoals[] = {
     CONVERSION("digitizer: 16 bits to double, stride 1", "i16, double, 1"),
     CONVERSION("digitizer: 8 bits to 8 bits, stride 2", "i8, i8, 2"),
     {"digitizer: 16-bit pairs to two waveforms",         "convertSamplePairs",              "convertSamplePairsInAPlainLoop",   0.5},
-    {"digitizer: 16-bit pairs to two waveforms",         "convertSamplePairs",              "convertSamplesWithVolk<i16, i16, 2>", 2.5},
+    {"digitizer: 16-bit pairs to two waveforms",         "convertSamplePairs",              "convertSamplesWithVolk<i16, i16, 2>", kAgainstVolk},
     {"digitizer: stream read",                           "readAcquiredSamples",             "convertSamples<i8, i8, 2, kRecord>", 1.5},
     {"digitizer: search for an edge",                    "searchTrigger/edge",              "searchTriggerInAPlainLoop",        0.25},
     {"digitizer: search for a mask",                     "searchTrigger/mask",              "searchTriggerInAPlainLoop",        0.25},

@@ -1,8 +1,10 @@
 #include "plugin/digitizer/runtime/converters.h"
 
+#include "framework/platform/instruction_set.h"
 #include "framework/status/guard.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstring>
 #include <limits>
@@ -13,6 +15,8 @@ namespace {
 
 template <std::size_t n> constexpr std::integral_constant<std::size_t, n> kStride;
 template <class T> constexpr u32 kBits = 8 * sizeof(T);
+template <class T> using tTwiceAsWide =
+    std::conditional_t<sizeof(T) == 1, u16, std::conditional_t<sizeof(T) == 2, u32, u64>>;
 
 template <class T> T load(const u8* bytes, std::size_t index) {
     T value;
@@ -25,19 +29,17 @@ template <class T> void store(u8* bytes, std::size_t index, T value) {
 }
 
 // The loop of all conversions into one waveform. With constant strides the compiler vectorizes it.
-template <class Source, class Target> [[gnu::noinline]] void convertEach(const u8* __restrict source, auto sourceStride,
-                                                                         u8* __restrict target, auto targetStride,
-                                                                         std::size_t count, auto rule) {
-#pragma GCC unroll 4
+template <class Source, class Target>
+[[gnu::always_inline]] inline void convertEach(const u8* __restrict source, auto sourceStride, u8* __restrict target,
+                                               auto targetStride, std::size_t count, auto rule) {
     for (std::size_t i = 0; i < count; ++i)
         store<Target>(target, i * targetStride,
                       rule(load<Source>(source, i * sourceStride), load<Target>(target, i * targetStride), i));
 }
 
 // The same for both components of a pair, which reads the source only once.
-template <class Source, class Target> [[gnu::noinline]] void
+template <class Source, class Target> [[gnu::always_inline]] inline void
 splitEach(const u8* __restrict source, u8* __restrict first, u8* __restrict second, std::size_t count, auto convert) {
-#pragma GCC unroll 4
     for (std::size_t i = 0; i < count; ++i) {
         store<Target>(first, i, convert(load<Source>(source, 2 * i)));
         store<Target>(second, i, convert(load<Source>(source, 2 * i + 1)));
@@ -97,16 +99,20 @@ template <class Source, class Target> void pick(std::span<const u8> source, u64 
     if (!holds<Source>(source, start, stride, count) || !holds<Target>(target, 0, 1, count))
         return raise(status, kDigitizerFault);
     if (count == 0) return;
-    const auto run = [&](auto sourceStride) {
-        convertEach<Source, Target>(source.data() + start * sizeof(Source), sourceStride, target.data(), kStride<1>,
-                                    count, [convert](Source value, Target, std::size_t) { return convert(value); });
-    };
-    if (stride == 1)
-        run(kStride<1>);
-    else if (stride == 2)
-        run(kStride<2>);
-    else
-        run(stride);
+    const u8* const from = source.data() + start * sizeof(Source);
+    u8* const to = target.data();
+    const auto rule = [convert](auto value, Target, std::size_t) { return convert(static_cast<Source>(value)); };
+    if (stride == 1) {
+        runVectorized([=] { convertEach<Source, Target>(from, kStride<1>, to, kStride<1>, count, rule); });
+    } else if (stride == 2 && std::endian::native == std::endian::little) {
+        // Compilers vectorize taking the low half of an integer better than skipping an element. The last element may
+        // end the buffer, and is read alone.
+        const u64 last = count - 1;
+        runVectorized([=] { convertEach<tTwiceAsWide<Source>, Target>(from, kStride<1>, to, kStride<1>, last, rule); });
+        store<Target>(to, last, convert(load<Source>(from, 2 * last)));
+    } else {
+        convertEach<Source, Target>(from, stride, to, kStride<1>, count, rule);
+    }
 }
 
 bool require(bool condition, tStatus2& status, std::source_location where = std::source_location::current()) {
@@ -184,8 +190,10 @@ u32 deinterleaveTwoWfmSignExt(tScaling scaling, tSourceSamples source, u32 count
         if (require(holds<S>(source.bytes, 1, 2, count) && holds<T>(first.bytes, 0, 1, count) &&
                         holds<T>(second, 0, 1, count),
                     status))
-            splitEach<S, T>(source.bytes.data(), first.bytes.data(), second.data(), count,
-                            leftJustifying<S, T>(scaling));
+            runVectorized([=] {
+                splitEach<S, T>(source.bytes.data(), first.bytes.data(), second.data(), count,
+                                leftJustifying<S, T>(scaling));
+            });
     });
     return count;
 }
@@ -219,8 +227,10 @@ u32 divideByArrayCorrectly(tScaling scaling, tSourceSamples sums, u32 start, u32
                 return static_cast<T>(static_cast<i64>(sum * factor[i])); // neither operand exceeds 2^31
         };
         for (std::size_t done = 0; done < count; done += factors.size())
-            convertEach<S, T>(&sums.bytes[(start + done) * sizeof(S)], kStride<1>, &target.bytes[done * sizeof(T)],
-                              kStride<1>, std::min(factors.size(), count - done), average);
+            runVectorized([=, size = std::min(factors.size(), count - done)] {
+                convertEach<S, T>(&sums.bytes[(start + done) * sizeof(S)], kStride<1>, &target.bytes[done * sizeof(T)],
+                                  kStride<1>, size, average);
+            });
     };
     return guarded(status, [&] {
         withTypes(widthOfWholeSample(sums.type), widthOfReal(target.type), status, divide);

@@ -1,5 +1,6 @@
-// Each converter against a plain formula.
+// Each converter against a plain formula, to the last bit and with every instruction set that the processor has.
 
+#include "framework/platform/instruction_set.h"
 #include "plugin/digitizer/runtime/converters.h"
 
 #include <gtest/gtest.h>
@@ -13,7 +14,7 @@ namespace {
 using namespace nZVHSDR4QLR100;
 
 constexpr tScaling kScaling{0.0173, -0.31};
-constexpr u32 kCount = 67; // no multiple of a vector
+constexpr u32 kCount = 307; // several of the widest vectors, and no multiple of any
 constexpr tDataType kI8{1}, kI16{2}, kI32{4}, kF64{8};
 
 // Elements of 1, 2, 4 or 8 bytes that begin at an odd address. Integers keep the low bits of what they are given.
@@ -53,13 +54,19 @@ double leftJustified(double value, u32 from, u32 to) {
 tDataType pairOf(u32 width) { return tDataType(1000 + static_cast<u32>(std::countr_zero(width))); }
 
 template <class Check> void forAllWidths(Check check) {
-    for (const u32 from : {1, 2, 4})
-        for (const u32 to : {1, 2, 4, 8}) {
-            SCOPED_TRACE(testing::Message() << from << " to " << to << " bytes");
-            tStatus2 status;
-            check(from, to, status);
-            EXPECT_EQ(status.getCode(), 0);
-        }
+    for (const tInstructionSet set : {tInstructionSet::baseline, tInstructionSet::avx2, tInstructionSet::avx512}) {
+        if (set > getInstructionSet()) return;
+        const tInstructionSetLimit limit(set);
+        ASSERT_EQ(getInstructionSet(), set);
+        for (const u32 from : {1, 2, 4})
+            for (const u32 to : {1, 2, 4, 8}) {
+                SCOPED_TRACE(testing::Message()
+                             << from << " to " << to << " bytes, instruction set " << static_cast<int>(set));
+                tStatus2 status;
+                check(from, to, status);
+                EXPECT_EQ(status.getCode(), 0);
+            }
+    }
 }
 
 TEST(Converters, PickEveryStrideInBothJustifications) {
