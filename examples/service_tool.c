@@ -1,10 +1,10 @@
 /* A service tool in plain C: calls each function of the plug-in's public header on the board "Dev1", tells what
- * happened, and fails when a result is wrong. simulated_board.cpp plugs that board in. */
-
-#include "plugin/public/zvqlru_service.h"
+ * happened, and fails when a result is wrong. simulated_board.cpp plugs that board in. The README tells how to
+ * build both against the installed libraries. */
 
 #include <stdio.h>
 #include <string.h>
+#include <zvqlru_service.h>
 
 static int failures = 0;
 

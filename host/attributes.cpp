@@ -1,6 +1,7 @@
 // Lists the defaults and ranges of a board's attributes.
 
 #include "host/machine.h"
+#include "host/product.h"
 #include "host/verb.h"
 
 #include <iostream>
@@ -18,8 +19,12 @@ void listAttributes(tWords words, tStatus2& status) {
     const tMachine machine(status);
     const bool ofDigitizer = !wanted.empty() && wanted.back().starts_with("HSD");
     machine.getPlugin().list(ofDigitizer ? "digitizerAttributes" : "attributes", wanted, std::cout, status);
-    if (ofDigitizer && status.getCode() == kUnknownProduct)
-        throw tUsageError("Product " + wanted.end()[-2] + " has no digitizer");
+    if (status.getCode() == kUnknownProduct) {
+        const tDeviceDescriptor& product = toProduct(wanted.end()[-2], true);
+        if (ofDigitizer) refuseWithoutDigitizer(product);
+        throw tUsageError("A " + product.getDisplayName() + " has no expert of the kind " + wanted.back() +
+                          "; ./run attributes --all lists those of each board");
+    }
     if (status.getCode() == kUndefined) throw tUsageError("'" + wanted.back() + "' is no kind of expert");
 }
 

@@ -5,6 +5,7 @@
 #include "framework/devices/hardware_configuration.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
+#include "host/name_lists.h"
 #include "host/simulated_board.h"
 #include "host/verb.h"
 
@@ -32,30 +33,12 @@ void printInputRanges(nZVMRL120::iDriverClient& client, bool measuresCurrent, tS
     std::cout << (measuresCurrent ? " A\n" : " V\n");
 }
 
-// Channels of one kind differ in the number behind their name.
-std::string kindOf(const std::string& name) { return name.substr(0, name.find_last_not_of("0123456789") + 1); }
-
 void printChannels(const tChannels& channels) {
-    std::cout << "  channels      ";
-    std::string first, last;
-    const char* separator = "";
-    const auto printKind = [&] {
-        if (first.empty()) return;
-        std::cout << separator << ' ' << first;
-        if (first != last) std::cout << " to " << last;
-        separator = ",";
-    };
-    for (const auto& channel : channels) {
-        if (channel.isLine || channel.name.starts_with(u'_')) continue; // the latter are for the board itself
-        const std::string name = toUtf8(channel.name);
-        if (kindOf(name) != kindOf(first)) {
-            printKind();
-            first = name;
-        }
-        last = name;
-    }
-    printKind();
-    std::cout << '\n';
+    std::vector<std::string> names;
+    for (const auto& channel : channels)
+        if (!channel.isLine && !channel.name.starts_with(u'_')) // the latter are for the board itself
+            names.push_back(toUtf8(channel.name));
+    std::cout << "  channels       " << joinRanges(names) << '\n';
 }
 
 // A request that came several times in a row stands there once.

@@ -1,7 +1,9 @@
 #include "host/digital_lines.h"
 
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/values/number_text.h"
 #include "framework/values/utf.h"
+#include "host/name_lists.h"
 #include "host/numbers.h"
 #include "plugin/boards/device_descriptor.h"
 #include "simulation/digital/digital_engine.h"
@@ -13,8 +15,17 @@ namespace {
 constexpr char16_t kClockTerminal[] = u"TXF0";
 
 tBoardTime toPeriod(double hertz) {
-    if (hertz < 1e-3 || hertz > 1e9) throw tUsageError("A digital signal has a frequency from 0.001 Hz to 1 GHz");
+    if (hertz < 1e-3 || hertz > 1e9)
+        throw tUsageError("A digital signal cannot have " + toUtf8(toText(hertz)) + " Hz; expected: 0.001 Hz to 1 GHz");
     return nSimulation::toBoardTime(1.0 / hertz);
+}
+
+// Gives "port0/line0:7, port1/line0:3".
+std::string listLines(const tDeviceDescriptor& product) {
+    std::vector<std::string> ports;
+    for (const nBoards::tDigitalChannel& port : product.channels.digital)
+        if (port.isPort()) ports.push_back(toUtf8(port.name) + "/line0:" + std::to_string(port.lineCount - 1));
+    return join(ports);
 }
 
 }
@@ -28,7 +39,8 @@ tDigitalLines::tDigitalLines(const std::string& word, nSimulation::tBoard& simul
     tMHWConfiguration configuration({}, status);
     const auto names = configuration.getDeviceConfiguration().expandPortPhysicalChannel(board.getGUID(), name, status);
     if (status.isFatal() || !board.digital)
-        throw tUsageError("'" + word + "' is no port, line or range of lines of a " + product.getDisplayName());
+        throw tUsageError("'" + word + "' is no port, line or range of lines of a " + product.getDisplayName() +
+                          "; it has " + listLines(product));
     for (const std::u16string& line : names) {
         const nBoards::tDigitalChannel* entry = findDigitalEntry(product.channels, line);
         port = entry->index;
@@ -47,13 +59,14 @@ u32 tDigitalLines::getValue(tBoardTime time) const {
 
 void tDigitalSignals::connect(const tDigitalLines& input, const std::string& source) {
     const bool isSquare = source.starts_with("square:");
-    const u64 levels = isSquare ? 0 : toInteger(source);
-    if (levels >> input.lines.size() != 0)
-        throw tUsageError("'" + source + "' has more bits than there are lines; expected: at most " +
-                          std::to_string((u64(1) << input.lines.size()) - 1));
+    const u64 largest = (u64(1) << input.lines.size()) - 1;
+    const std::optional<u32> levels = isSquare ? 0 : findInteger<u32>(source);
+    if (!levels || *levels > largest)
+        throw tUsageError("'" + source + "' is no signal for " + toUtf8(input.name) +
+                          "; expected: a whole number from 0 to " + std::to_string(largest) + ", or square:HERTZ");
     for (u32 i = 0; i < input.lines.size(); ++i) {
         const std::u16string& terminal = input.board.digital->lines.getLine(input.port, input.lines[i]).source;
-        input.board.terminals.setLevel(terminal, levels >> i & 1);
+        input.board.terminals.setLevel(terminal, *levels >> i & 1);
         if (isSquare)
             squares[terminal] = toPeriod(toNumber(source.substr(7)));
         else

@@ -2,6 +2,7 @@
 
 #include "framework/calibration/calibration_date.h"
 #include "framework/devices/eeprom_layout.h"
+#include "framework/status/report.h"
 #include "host/numbers.h"
 #include "host/scope_eeprom.h"
 #include "host/simulated_board.h"
@@ -22,12 +23,12 @@ struct tWrite {
 
 // "900=DE,AD,01"
 tWrite toWrite(const std::string& word) {
-    const auto [address, list] = split(word, '=');
+    const auto [address, list] = split(word, '=', "ADDRESS=BYTE,BYTE...");
     tWrite write{toInteger(address), {}};
     std::istringstream bytes(list + ',');
     for (std::string byte; std::getline(bytes, byte, ',');) {
         if (byte.empty() || byte.size() > 2 || byte.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos)
-            throw tUsageError("'" + byte + "' is no hexadecimal byte");
+            throw tUsageError("'" + byte + "' is no hexadecimal byte; expected: 00 to FF");
         write.bytes.push_back(static_cast<u8>(std::stoul(byte, nullptr, 16)));
     }
     return write;
@@ -35,18 +36,20 @@ tWrite toWrite(const std::string& word) {
 
 class tServiceTool {
   public:
-    tServiceTool(const tModule& plugin, tStatus2& outcome)
+    tServiceTool(const tModule& plugin, u64 eepromSize, tStatus2& outcome)
         : readBytes(plugin.find<decltype(readEEPROM_MultiByte)>("readEEPROM_MultiByte", outcome)),
-          writeBytes(plugin.find<decltype(writeEEPROM_MultiByte)>("writeEEPROM_MultiByte", outcome)), status(outcome) {}
+          writeBytes(plugin.find<decltype(writeEEPROM_MultiByte)>("writeEEPROM_MultiByte", outcome)), size(eepromSize),
+          status(outcome) {}
 
     void write(const tWrite& wanted) {
         if (status.isFatal()) return;
-        take(writeBytes(kDevice, wanted.address, wanted.bytes.data(), static_cast<u32>(wanted.bytes.size())));
+        const tEEPROMLocation place{wanted.address, static_cast<u32>(wanted.bytes.size())};
+        take(writeBytes(kDevice, place.address, wanted.bytes.data(), place.size), place);
     }
     std::vector<u8> read(tEEPROMLocation place) {
-        if (place.size > 65536) raise(status, kOutOfRange);
+        if (place.size > 65536) take(kOutOfRange, place);
         std::vector<u8> bytes(status.isFatal() ? 0 : place.size);
-        if (status.isNotFatal()) take(readBytes(kDevice, place.address, bytes.data(), place.size));
+        if (status.isNotFatal()) take(readBytes(kDevice, place.address, bytes.data(), place.size), place);
         return status.isFatal() ? std::vector<u8>() : bytes;
     }
     template <class T> T read(u32 address) {
@@ -64,12 +67,18 @@ class tServiceTool {
   private:
     static constexpr const char* kDevice = "Dev1";
 
-    void take(i32 code) {
-        if (code != 0) raise(status, code);
+    void take(i32 code, tEEPROMLocation place) {
+        if (code == kOutOfRange) {
+            const u64 last = u64(place.address) + std::max(place.size, 1u) - 1;
+            raise(status, code, aboutName("address").refused(last).between(u64(0), size - 1));
+        } else if (code != 0) {
+            raise(status, code);
+        }
     }
 
     decltype(readEEPROM_MultiByte)* const readBytes;
     decltype(writeEEPROM_MultiByte)* const writeBytes;
+    const u64 size; // of the EEPROM, in bytes
     tStatus2& status;
 };
 
@@ -134,13 +143,13 @@ void eeprom(tWords words, tStatus2& status) {
     std::vector<tEEPROMLocation> reads;
     while (const auto word = words.takeOption("--write")) writes.push_back(toWrite(*word));
     while (const auto word = words.takeOption("--read")) {
-        const auto [address, count] = split(*word, ',');
+        const auto [address, count] = split(*word, ',', "ADDRESS,COUNT");
         reads.push_back({toInteger(address), toInteger(count)});
     }
     tSimulatedBoard simulated(words, status);
     words.end();
 
-    tServiceTool tool(simulated.getPlugin(), status);
+    tServiceTool tool(simulated.getPlugin(), simulated.getBoard().eeprom.bytes.size(), status);
     for (const tWrite& write : writes) tool.write(write);
     const tEEPROMLayout layout = tool.readLayout();
     for (const tEEPROMLocation place : reads) printBytes(place.address, tool.read(place), layout);

@@ -1,6 +1,7 @@
 // Prints the dependency graph of a board's digitizer.
 
 #include "host/machine.h"
+#include "host/product.h"
 #include "host/verb.h"
 
 #include <iostream>
@@ -12,7 +13,7 @@ void printGraph(tWords words, tStatus2& status) {
     words.end();
     const tMachine machine(status);
     machine.getPlugin().list("digitizerGraph", {product}, std::cout, status);
-    if (status.getCode() == kUnknownProduct) throw tUsageError("Product " + product + " has no digitizer");
+    if (status.getCode() == kUnknownProduct) refuseWithoutDigitizer(toProduct(product, true));
 }
 
 const tVerb verb("graph", "PRODUCT",

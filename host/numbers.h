@@ -18,7 +18,7 @@ inline std::optional<double> findNumber(const std::string& word) {
 
 inline double toNumber(const std::string& word) {
     if (const auto number = findNumber(word)) return *number;
-    throw tUsageError("'" + word + "' is no number");
+    throw tUsageError("'" + word + "' is no number; expected: one like 2.5 or 1e6, without a unit");
 }
 
 // Hexadecimal ones begin with 0x. Empty when the type cannot hold the number.

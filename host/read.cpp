@@ -14,75 +14,96 @@
 #include "host/interrupt.h"
 #include "host/numbers.h"
 #include "host/sampling_options.h"
+#include "host/scan_table.h"
 #include "host/task_options.h"
 #include "host/verb.h"
 
 #include <algorithm>
-#include <ctime>
 #include <iomanip>
 #include <iostream>
+#include <sstream>
 #include <utility>
 
 namespace {
 
-// The longest that Ctrl-C goes unnoticed, in milliseconds.
-constexpr u32 kReadTimeout = 100;
 // How long a digitizer's trigger is waited for, in seconds.
 constexpr double kTriggerTimeout = 10.0;
 
-// Scans as they arrive: a line for each. Where the stream gives no times, they count from 0 at the rate.
-class tTable final : public nZVMSRL100::iReadCallbacks {
-  public:
-    tTable(const std::vector<std::string>& inputs, bool csv, bool digital, double scanRate)
-        : names(inputs), asCSV(csv), isDigital(digital), rate(scanRate) {}
-
-    void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan, hasTimes = true; }
-    void setSampleInterval(const tFixedTime& each, tStatus2&) override { interval = each; }
-
-    void print(std::span<const double> values) {
-        if (values.empty()) return;
-        if (!hasHead) printHead();
-        hasHead = true;
-        const double period = hasTimes || rate == 0.0 ? interval.toSeconds() : 1.0 / rate;
-        const bool isFast = period != 0.0 && period < 1e-4;
-        const int decimals = isDigital ? 0 : asCSV ? 6 : 4;
-        tFixedTime time = first - start;
-        for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval, ++printed) {
-            std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
-                      << (hasTimes ? time.toSeconds() : static_cast<double>(printed) * period);
-            for (std::size_t i = 0; i < names.size(); ++i)
-                std::cout << (asCSV ? "," : " ") << std::setprecision(decimals)
-                          << std::setw(asCSV ? 0 : getWidth(names[i]) - 1) << values[scan + i];
-            std::cout << '\n';
-        }
+// What the words ask for: a board, a task with the inputs, and perhaps an output that runs while they are read.
+struct tReading {
+    tReading(tWords& words, tStatus2& status)
+        : request(words), options(words), output(words.takeOption("--output")), board(words, status) {
+        for (std::optional name = words.take("The input"); name; name = words.takeNext()) addInput(*name, status);
     }
+
+    u32 getScanCount() const { return request.samples.value_or(request.rate ? 10 : 1); }
+
+    void useSampleClock(double rate, tStatus2& status) {
+        task.set(kTimingType, tSampleTimingType::sampleClock, status);
+        task.set(kSampleClockRate, rate, status);
+        task.set(kAcquisitionType, tAcquisitionType::finite, status);
+        task.set(kSamplesPerChannel, u64(getScanCount()), status);
+    }
+
+    // Starts the output, applies --set and --show, and verifies the task.
+    void applyOptions(tStatus2& status) {
+        std::ostream& shown = request.asCSV ? std::cerr : std::cout;
+        if (output) {
+            const auto [name, value] = split(*output, '=', "OUTPUT=VOLTS");
+            const nBoards::tChannel& channel = board.getOutput(name);
+            addOutput(outputTask, board, channel, {}, status);
+            startOutput(outputTask, channel, toNumber(value), options.takeChannel(channel.name), shown, status);
+        }
+        options.apply(task, shown, status);
+    }
+
+    void start(tStatus2& status) {
+        catchInterrupt();
+        task.start(status);
+        if (status.isNotFatal()) board.digitalSignals.start(board.getBoard());
+    }
+
+    // The line above the table, which comma-separated values do not have.
+    void announce(u32 scans, const std::string& timing) const {
+        if (request.asCSV) return;
+        std::cout << scans << (scans == 1 ? " scan" : " scans") << " of a simulated "
+                  << board.getProduct().getDisplayName() << timing;
+        const char* separator = ". Connected are ";
+        for (const std::string& input : board.getConnections()) std::cout << std::exchange(separator, " and ") << input;
+        std::cout << ".\n";
+    }
+
+    const tSamplingOptions request;
+    tTaskOptions options;
+    const std::optional<std::string> output;
+    tSimulatedBoard board;
+    tMeasurementTask task, outputTask;
+    std::vector<std::string> inputs;
 
   private:
-    static int getWidth(const std::string& name) { return std::max(12, static_cast<int>(name.size()) + 2); }
-
-    void printHead() {
-        start = first;
-        if (asCSV) {
-            std::cout << "time";
-            for (const std::string& name : names) std::cout << ',' << name;
-        } else {
-            const std::time_t seconds = start.seconds;
-            if (hasTimes)
-                std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
-                          << " (UTC).\n";
-            std::cout << std::setw(12) << "seconds";
-            for (const std::string& name : names) std::cout << std::setw(getWidth(name)) << name;
-        }
-        std::cout << '\n';
+    void addInput(const std::string& name, tStatus2& status) {
+        const bool isDigital = tDigitalLines::isDigital(name);
+        if (isDigital && request.limits) throw tUsageError("Digital lines have no limits");
+        const std::u16string channel(isDigital ? tDigitalLines(name, board.getBoard()).name
+                                               : std::u16string_view(board.getInput(name).name));
+        if (std::ranges::count(inputs, toUtf8(channel)) != 0) throw tUsageError("'" + name + "' is there twice");
+        inputs.push_back(toUtf8(channel));
+        task.addChannel(u"Dev1/" + channel, channel, status);
+        if (!request.limits) return;
+        task.set(kMinimum, channel, request.limits->first, status);
+        task.set(kMaximum, channel, request.limits->second, status);
     }
-
-    const std::vector<std::string>& names;
-    const bool asCSV, isDigital;
-    const double rate; // 0 when it is not known
-    bool hasHead = false, hasTimes = false;
-    u64 printed = 0; // scans
-    tFixedTime start, first, interval;
 };
+
+// The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
+std::string describeTiming(u32 scans, std::optional<double> rate) {
+    if (!rate) return scans > 1 ? ", each taken when the program asks for it" : "";
+    if (*rate == 0.0) return ", on an external clock";
+    const int digits = *rate < 1e6 ? 6 : *rate < 1e8 ? 8 : 9;
+    std::ostringstream text;
+    text << ", " << std::setprecision(digits) << *rate << " a second on the sample clock";
+    return text.str();
+}
 
 // Without a shunt of its own, a channel gives the volts at its terminals whatever it is said to measure.
 std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStatus2& status) {
@@ -95,25 +116,64 @@ std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStat
     }
 }
 
-// The rate is the one in force: 0 for an external clock whose rate is not declared, none without a clock.
-void describe(u32 samples, std::optional<double> rate, bool detectsChanges, const tSimulatedBoard& board) {
-    std::cout << samples << (samples == 1 ? " scan" : " scans") << " of a simulated "
-              << board.getProduct().getDisplayName();
-    if (rate == 0.0)
-        std::cout << ", on an external clock";
-    else if (rate)
-        std::cout << ", " << std::defaultfloat
-                  << std::setprecision(*rate < 1e6   ? 6
-                                       : *rate < 1e8 ? 8
-                                                     : 9)
-                  << *rate << " a second on the sample clock";
-    else if (detectsChanges)
-        std::cout << ", each taken when a line changes";
-    else if (samples > 1)
-        std::cout << ", each taken when the program asks for it";
-    const char* separator = ". Connected are ";
-    for (const std::string& input : board.getConnections()) std::cout << std::exchange(separator, " and ") << input;
-    std::cout << ".\n";
+// A column for each input, whose heading has the unit unless it is for comma-separated values.
+tScanTable makeAnalogTable(tReading& reading, std::optional<double> rate, tStatus2& status) {
+    const bool asCSV = reading.request.asCSV;
+    std::vector<std::string> headings = reading.inputs;
+    if (!asCSV)
+        for (std::string& name : headings) name += " [" + getUnit(reading.task, toUtf16(name), status) + "]";
+    return tScanTable(std::move(headings), asCSV, asCSV ? 6 : 4, rate.value_or(0.0));
+}
+
+// A read that times out is no failure: it gives the program a chance to notice Ctrl-C.
+u32 readBlock(tMeasurementTask& task, tScanTable& table, u32 most, tStatus2& status) {
+    tStatus2 read;
+    const u32 count = table.read(task, most, read);
+    if (read.getCode() != kReadTimedOut) status.merge(read);
+    return count;
+}
+
+bool goesOn(u32 scansLeft, const tStatus2& status) {
+    return scansLeft > 0 && status.isNotFatal() && flushAndContinue();
+}
+
+void readAnalog(tReading& reading, tStatus2& status) {
+    if (reading.request.rate) reading.useSampleClock(*reading.request.rate, status);
+    reading.applyOptions(status);
+    const std::optional<double> rate = findClockRate(reading.task, status);
+    reading.start(status);
+    if (status.isFatal()) return;
+
+    const u32 scans = reading.getScanCount();
+    reading.announce(scans, describeTiming(scans, rate));
+    tScanTable table = makeAnalogTable(reading, rate, status);
+    for (u32 left = scans; goesOn(left, status);) {
+        left -= readBlock(reading.task, table, left, status);
+        table.print();
+    }
+}
+
+void readDigital(tReading& reading, tStatus2& status) {
+    tMeasurementTask& task = reading.task;
+    if (const auto requested = reading.request.rate) {
+        reading.useSampleClock(*requested, status);
+        reading.board.digitalSignals.connectClock(task, *requested, status);
+    }
+    reading.applyOptions(status);
+    const std::optional<double> rate = findClockRate(task, status);
+    const bool detectsChanges =
+        task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
+    reading.start(status);
+    if (status.isFatal()) return;
+
+    const u32 scans = reading.getScanCount();
+    reading.announce(scans, detectsChanges ? ", each taken when a line changes" : describeTiming(scans, rate));
+    tScanTable table(reading.inputs, reading.request.asCSV, 0, rate.value_or(0.0));
+    for (u32 left = scans; goesOn(left, status);) {
+        left -= readBlock(task, table, left, status);
+        if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
+        table.print();
+    }
 }
 
 // Expires when the trigger of a digitizer's record is overdue.
@@ -125,76 +185,41 @@ tTimer startRecordTimer(tMeasurementTask& task, u32 samples, double rate, tStatu
     return timer;
 }
 
-void read(tWords words, tStatus2& status) {
-    const tSamplingOptions request(words);
-    tTaskOptions options(words);
-    const auto output = words.takeOption("--output");
-    tSimulatedBoard board(words, status);
-    tMeasurementTask task;
-    std::vector<std::string> inputs;
-    bool isDigital = false; // a task has channels of one kind
-    for (std::optional name = words.take("The input"); name; name = words.takeNext()) {
-        isDigital = tDigitalLines::isDigital(*name);
-        if (isDigital && request.limits) throw tUsageError("Digital lines have no limits");
-        const std::u16string channel(isDigital ? tDigitalLines(*name, board.getBoard()).name
-                                               : std::u16string_view(board.getInput(*name).name));
-        if (std::ranges::count(inputs, toUtf8(channel)) != 0) throw tUsageError("'" + *name + "' is there twice");
-        inputs.push_back(toUtf8(channel));
-        task.addChannel(u"Dev1/" + channel, channel, status);
-        if (!request.limits) continue;
-        task.set(kMinimum, channel, request.limits->first, status);
-        task.set(kMaximum, channel, request.limits->second, status);
-    }
-    // A digitizer takes one record, and has a rate and a length for it by default.
-    const bool takesRecord = task.getAttribute(kActualRecordLength, status) != nullptr;
-    u32 samples = request.samples.value_or(request.rate ? 10 : 1);
-    if (takesRecord) {
-        if (request.rate) task.set(kSampleClockRate, *request.rate, status);
-        if (request.samples) task.set(kSamplesPerChannel, u64(samples), status);
-    } else if (request.rate) {
-        task.set(kTimingType, tSampleTimingType::sampleClock, status);
-        task.set(kSampleClockRate, *request.rate, status);
-        task.set(kAcquisitionType, tAcquisitionType::finite, status);
-        task.set(kSamplesPerChannel, u64(samples), status);
-        if (isDigital) board.digitalSignals.connectClock(task, *request.rate, status);
-    }
-    std::ostream& shown = request.asCSV ? std::cerr : std::cout;
-    tMeasurementTask outputTask; // runs while the inputs are read
-    if (output) {
-        const auto [name, value] = split(*output, '=');
-        const nBoards::tChannel& channel = board.getOutput(name);
-        addOutput(outputTask, board, channel, {}, status);
-        startOutput(outputTask, channel, toNumber(value), options.takeChannel(channel.name), shown, status);
-    }
-    options.apply(task, shown, status);
-    const std::optional<double> rate = takesRecord ? task.get(kSampleClockRate, status) : findClockRate(task, status);
-    const bool detectsChanges =
-        task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
-    if (takesRecord) samples = static_cast<u32>(task.get(kSamplesPerChannel, status));
-    catchInterrupt();
-    task.start(status);
-    const tTimer recordTimer = takesRecord ? startRecordTimer(task, samples, rate.value_or(1.0), status) : tTimer();
+// A digitizer takes one record, and has a rate and a length for it by default.
+void readRecord(tReading& reading, tStatus2& status) {
+    tMeasurementTask& task = reading.task;
+    if (reading.request.rate) task.set(kSampleClockRate, *reading.request.rate, status);
+    if (reading.request.samples) task.set(kSamplesPerChannel, u64(*reading.request.samples), status);
+    reading.applyOptions(status);
+    const double rate = task.get(kSampleClockRate, status);
+    const auto samples = static_cast<u32>(task.get(kSamplesPerChannel, status));
+    reading.start(status);
+    const tTimer timer = startRecordTimer(task, samples, rate, status);
     if (status.isFatal()) return;
-    board.digitalSignals.start(board.getBoard());
 
-    if (!request.asCSV) describe(samples, rate, detectsChanges, board);
-    if (!request.asCSV && !isDigital)
-        for (std::string& name : inputs) name += " [" + getUnit(task, toUtf16(name), status) + "]";
-    tTable table(inputs, request.asCSV, isDigital, rate.value_or(0.0));
-    const u32 block = static_cast<u32>(std::clamp(rate.value_or(0.0) / 10.0, 1.0, 1000.0)); // scans
-    std::vector<double> values(block * inputs.size());
-    for (u32 left = samples; left > 0 && status.isNotFatal() && flushAndContinue();) {
-        tStatus2 reading;
-        const u32 count = task.read(std::min(left, block), kReadTimeout, values, &table, reading);
-        const bool goesOn = reading.getCode() == kReadTimedOut ||
-                            (reading.getCode() == kFetchTimedOut && !recordTimer.isExpired(status));
-        if (!goesOn) status.merge(reading);
-        if (takesRecord && count == 0 && !goesOn) break;                      // the record has ended
-        if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
-        table.print(std::span(values).first(count * inputs.size()));
+    reading.announce(samples, describeTiming(samples, rate));
+    tScanTable table = makeAnalogTable(reading, rate, status);
+    for (u32 left = samples; goesOn(left, status);) {
+        tStatus2 fetch;
+        const u32 count = table.read(task, left, fetch);
+        const bool isWaiting =
+            fetch.getCode() == kReadTimedOut || (fetch.getCode() == kFetchTimedOut && !timer.isExpired(status));
+        if (!isWaiting) status.merge(fetch);
+        if (count == 0 && !isWaiting) break; // the record has ended
+        table.print();
         left -= count;
     }
-    task.stop(status);
+}
+
+void read(tWords words, tStatus2& status) {
+    tReading reading(words, status);
+    if (tDigitalLines::isDigital(reading.inputs.back())) // a task has channels of one kind
+        readDigital(reading, status);
+    else if (reading.task.getAttribute(kActualRecordLength, status))
+        readRecord(reading, status);
+    else
+        readAnalog(reading, status);
+    reading.task.stop(status);
 }
 
 const tVerb verb(

@@ -10,7 +10,7 @@ struct tSamplingOptions {
         if (const auto word = words.takeOption("--rate")) rate = toNumber(*word);
         if (const auto word = words.takeOption("--samples")) samples = toInteger(*word);
         if (const auto word = words.takeOption("--limits")) {
-            const auto [lowest, highest] = split(*word, ',');
+            const auto [lowest, highest] = split(*word, ',', "LOWEST,HIGHEST");
             limits = {toNumber(lowest), toNumber(highest)};
         }
         asCSV = words.takeFlag("--csv");

@@ -2,52 +2,49 @@
 
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
+#include "host/accessories.h"
 #include "host/lab_instruments.h"
-#include "host/numbers.h"
+#include "host/name_lists.h"
+#include "host/product.h"
 
 #include <cmath>
 #include <numbers>
 
 namespace {
 
-std::vector<std::string> takeConnections(tWords& words) {
-    std::vector<std::string> connections;
-    while (const auto input = words.takeOption("--input")) connections.push_back(*input);
-    return connections;
+std::vector<std::string> takeAll(tWords& words, const std::string& option) {
+    std::vector<std::string> values;
+    while (const auto value = words.takeOption(option)) values.push_back(*value);
+    return values;
 }
 
-std::vector<tSimulatedBoard::tAccessory> takeAccessories(tWords& words) {
-    std::vector<tSimulatedBoard::tAccessory> accessories;
-    while (const auto word = words.takeOption("--accessory")) {
-        const auto [product, connector] = split(word->find('@') == word->npos ? *word + "@0" : *word, '@');
-        accessories.push_back({toInteger(product), toInteger(connector)});
-    }
-    return accessories;
+// Gives "ai0 to ai15, dmm", without the channels that are for the board itself.
+template <class... Lists> std::string listNames(const Lists&... lists) {
+    std::vector<std::string> names;
+    const auto add = [&](const auto& list) {
+        for (const nBoards::tChannel& channel : list)
+            if (const std::string name = toUtf8(channel.name); !name.starts_with('_')) names.push_back(name);
+    };
+    (add(lists), ...);
+    return joinRanges(names);
 }
 
-const tDeviceDescriptor& takeProduct(tWords& words) {
-    const std::string number = words.take("The product");
-    i32 unknown = 0;
-    if (const auto* product = findDeviceDescriptor(toInteger(number), unknown)) return *product;
-    throw tUsageError("'" + number + "' is no product; ./run boards lists them");
-}
-
-template <class Channel> const Channel& known(const Channel* channel, const std::string& name, const char* kind,
-                                              const tDeviceDescriptor& board) {
-    if (channel) return *channel;
-    throw tUsageError("'" + name + "' is no " + kind + " of a " + std::string(board.getDisplayName()));
+std::string listOutputs(const nBoards::tChannels& channels) {
+    return listNames(channels.outputs, channels.functionGenerators, channels.powerSupplies);
 }
 
 }
 
 tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status)
-    : connections(takeConnections(words)), accessories(takeAccessories(words)), product(takeProduct(words)),
-      machine(status), board(computer.plug({.productID = product.productID})) {
+    : connections(takeAll(words, "--input")), accessories(takeAll(words, "--accessory")),
+      product(toProduct(words.take("The product"))), machine(status),
+      board(computer.plug({.productID = product.productID})) {
     for (const std::string& connection : connections) {
-        const auto [input, source] = split(connection, '=');
+        const auto [input, source] = split(connection, '=', "INPUT=VOLTS");
         _connect(input, source);
     }
-    for (const auto& [productID, connector] : accessories) computer.cable(board, productID, connector);
+    for (const auto& [productID, connector] : toAccessories(accessories, product, getPlugin(), status))
+        computer.cable(board, productID, connector);
     tDriverBroker::startDevice(tDriverProxy(board.getGUID()), status);
 }
 
@@ -64,7 +61,7 @@ void tSimulatedBoard::_connect(const std::string& input, const std::string& sour
                                              : getInput(input).getFirstTerminal();
     nSimulation::tAnalogModel& analog = board.getAnalog();
     if (source.starts_with("sine:")) {
-        const auto [volts, hertz] = split(source.substr(5), ',');
+        const auto [volts, hertz] = split(source.substr(5), ',', "sine:VOLTS,HERTZ");
         const double amplitude = toNumber(volts), pulsation = 2.0 * std::numbers::pi * toNumber(hertz);
         analog.drive(terminal, [=, this](double time) {
             if (!firstLook) firstLook = time;
@@ -77,27 +74,43 @@ void tSimulatedBoard::_connect(const std::string& input, const std::string& sour
         else if (shunt != 0.0)
             analog.drive(terminal, nSimulation::constant(amperes * shunt));
         else
-            throw tUsageError("'" + input + "' does not measure currents");
+            throw tUsageError("'" + input +
+                              "' does not measure currents; a lab board's dmm and the inputs of a current board do");
     } else if (source.starts_with("ohms:")) {
-        if (!isNamed(u"dmm")) throw tUsageError("'" + input + "' does not measure resistances");
-        board.instruments->multimeter.resistor = toNumber(source.substr(5));
+        if (!isNamed(u"dmm")) throw tUsageError("'" + input + "' does not measure resistances; a lab board's dmm does");
+        const double ohms = toNumber(source.substr(5));
+        if (ohms < 0.0) throw tUsageError("'" + source + "' is no resistor; expected: 0 ohms or more");
+        board.instruments->multimeter.resistor = ohms;
     } else if (const auto volts = findNumber(source)) {
         analog.drive(terminal, nSimulation::constant(*volts));
-    } else if (auto* instrument = findInstrument(*this, getOutput(source))) {
+    } else if (const nBoards::tChannel* output = _findOutput(source); !output) {
+        throw tUsageError(
+            "'" + source + "' is no signal for " + input +
+            "; expected: a number of volts, sine:VOLTS,HERTZ, amps:AMPERES, ohms:OHMS or an analog output (" +
+            listOutputs(product.channels) + ")");
+    } else if (auto* instrument = findInstrument(*this, *output)) {
         instrument->connect(terminal);
     } else {
-        analog.connect(getOutput(source).index, terminal);
+        analog.connect(output->index, terminal);
     }
 }
 
 const nBoards::tInputChannel& tSimulatedBoard::getInput(const std::string& name) const {
-    return known(findNamedEntry(product.channels, toUtf16(name)), name, "input", product);
+    if (const auto* input = findNamedEntry(product.channels, toUtf16(name))) return *input;
+    throw tUsageError("'" + name + "' is no analog input of a " + product.getDisplayName() + "; it has " +
+                      listNames(product.channels.inputs, product.channels.internal));
 }
 
 const nBoards::tChannel& tSimulatedBoard::getOutput(const std::string& name) const {
+    if (const auto* output = _findOutput(name)) return *output;
+    throw tUsageError("'" + name + "' is no analog output of a " + product.getDisplayName() + "; it has " +
+                      listOutputs(product.channels));
+}
+
+const nBoards::tChannel* tSimulatedBoard::_findOutput(const std::string& name) const {
     const tCaseInsensitiveBasicString wanted = toUtf16(name);
     for (const nBoards::tChannel& supply : product.channels.powerSupplies)
-        if (wanted == std::u16string_view(supply.name)) return supply;
-    if (const auto* generator = findNamedEntryInList(product.channels.functionGenerators, wanted)) return *generator;
-    return known(findNamedEntryInList(product.channels.outputs, wanted), name, "output", product);
+        if (wanted == std::u16string_view(supply.name)) return &supply;
+    if (const auto* generator = findNamedEntryInList(product.channels.functionGenerators, wanted)) return generator;
+    return findNamedEntryInList(product.channels.outputs, wanted);
 }

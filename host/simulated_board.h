@@ -8,10 +8,6 @@
 
 class tSimulatedBoard {
   public:
-    struct tAccessory {
-        u32 productID, connector;
-    };
-
     // Takes the options of the board: `--input ai0=2.5`, a voltage at an input, `ai0=sine:5,50`, an amplitude in volts
     // and a frequency in hertz, or `ai0=ao1`, a wire from an output; `--accessory 0x44A@1`, an accessory on a
     // connector. ATXF0 and ATXF1 are inputs, too. `amps:0.25` and `ohms:4700` are for inputs that measure them, and
@@ -35,9 +31,9 @@ class tSimulatedBoard {
 
   private:
     void _connect(const std::string& input, const std::string& source);
+    const nBoards::tChannel* _findOutput(const std::string& name) const;
 
-    const std::vector<std::string> connections;
-    const std::vector<tAccessory> accessories;
+    const std::vector<std::string> connections, accessories;
     std::optional<double> firstLook; // at a signal: there all of them begin, so that each run gives the same numbers
     const tDeviceDescriptor& product;
     const tMachine machine;

@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/values/utf.h"
+#include "host/name_lists.h"
 #include "host/numbers.h"
 
 #include <sstream>
@@ -22,6 +23,12 @@ template <class Function> void withTypeOf(const tAttributeInfo& info, Function f
     case tKind::text: return info.isList ? function(tTexts()) : function(tText());
     case tKind::none: throw tUsageError("The attribute " + info.name + " is reserved, and has no value");
     }
+}
+
+std::string listChannels(tMeasurementTask& task) {
+    std::vector<std::string> names;
+    for (const std::u16string& name : task.getChannelNames()) names.push_back(toUtf8(name));
+    return join(names);
 }
 
 std::string describeValues(const tAttributeInfo& info) {
@@ -81,7 +88,7 @@ nZVMEL200::iAttribute* tTaskOptions::tTarget::find(tMeasurementTask& task, tStat
     // A line of a digital channel has attributes under its own name.
     if (!channel.empty() && !task.getChannelExpert(channel, status) &&
         !task.getAttribute(info->number, channel, status))
-        throw tUsageError("'" + toUtf8(channel) + "' is no channel of the task");
+        throw tUsageError("'" + toUtf8(channel) + "' is no channel of the task; expected: " + listChannels(task));
     auto* const ofTask = task.getAttribute(info->number, status);
     if (auto* found = channel.empty() ? ofTask : task.getAttribute(info->number, channel, status)) return found;
     if (ofTask)
@@ -102,7 +109,8 @@ std::optional<double> findClockRate(tMeasurementTask& task, tStatus2& status) {
 }
 
 tTaskOptions::tTaskOptions(tWords& words) {
-    while (const auto setting = words.takeOption("--set")) settings.emplace_back(split(*setting, '='));
+    while (const auto setting = words.takeOption("--set"))
+        settings.emplace_back(split(*setting, '=', "[CHANNEL:]ATTRIBUTE=VALUE"));
     while (const auto query = words.takeOption("--show")) queries.emplace_back(*query);
 }
 

@@ -14,7 +14,7 @@ void help(tWords words, tStatus2&) {
     words.end();
     if (wanted) {
         const auto found = getVerbs().find(*wanted);
-        if (found == getVerbs().end()) throw tUsageError("There is no verb '" + *wanted + "'");
+        if (found == getVerbs().end()) throw tUsageError("There is no verb '" + *wanted + "'; ./run help lists them");
         return found->second->explain(std::cout);
     }
     std::cout << "./run\n    does the main job: reads, writes and describes a simulated board\n";

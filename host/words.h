@@ -2,6 +2,7 @@
 // The words that follow a verb. Each is taken once, in any order of options and others; who finds something wrong with
 // them throws a tUsageError.
 
+#include <algorithm>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -12,10 +13,11 @@ class tUsageError : public std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// "ai0=2.5" at the '='.
-inline std::pair<std::string, std::string> split(const std::string& word, char mark) {
+// Splits "ai0=2.5" at the '='. The form tells the user what is expected: "INPUT=VOLTS".
+inline std::pair<std::string, std::string> split(const std::string& word, char mark, const std::string& form) {
     const std::size_t place = word.find(mark);
-    if (place == std::string::npos) throw tUsageError(std::string("'") + mark + "' is missing in '" + word + "'");
+    if (place == std::string::npos)
+        throw tUsageError(std::string("'") + mark + "' is missing in '" + word + "'; expected: " + form);
     return {word.substr(0, place), word.substr(place + 1)};
 }
 
@@ -24,10 +26,13 @@ class tWords {
     tWords(std::vector<std::string> list) : words(std::move(list)) {}
 
     // Options first, since their values look like other words.
-    bool takeFlag(const std::string& name) { return takeAt(find(name)).has_value(); }
+    bool takeFlag(const std::string& name) {
+        options.push_back(name);
+        return takeAt(find(name)).has_value();
+    }
     std::optional<std::string> takeOption(const std::string& name) {
         const std::size_t place = find(name);
-        if (!takeAt(place)) return {};
+        if (!takeFlag(name)) return {};
         if (auto value = takeAt(place)) return value;
         throw tUsageError(name + " needs a value");
     }
@@ -44,7 +49,9 @@ class tWords {
 
     // Nothing is done for a request that was understood in part.
     void end() const {
-        if (!words.empty()) throw tUsageError("'" + words.front() + "' means nothing here");
+        if (words.empty()) return;
+        const bool isKnown = std::ranges::count(options, words.front()) != 0;
+        throw tUsageError("'" + words.front() + (isKnown ? "' may be given only once" : "' means nothing here"));
     }
 
   private:
@@ -61,4 +68,5 @@ class tWords {
     }
 
     std::vector<std::string> words;
+    std::vector<std::string> options; // that the verb has asked for
 };

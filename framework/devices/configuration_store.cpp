@@ -7,6 +7,7 @@
 #include "framework/values/case_folding.h"
 
 #include <algorithm>
+#include <cstdio>
 
 namespace {
 
@@ -18,8 +19,15 @@ template <class Devices> auto find(Devices& devices, const nZVORB100::tGUID& dev
     if (status.isFatal()) return nullptr;
     const auto found = std::ranges::find(devices, device, &tConfiguredDevice::guid);
     if (found != devices.end()) return &*found;
-    raise(status, kUnknownDevice);
+    raise(status, kUnknownDevice, aboutDevice(device));
     return nullptr;
+}
+
+// Properties have no names, so the report gives the number. An object that is no device is told by its GUID.
+tReport aboutProperty(const tConfiguredDevice* device, const nZVORB100::tGUID& guid, u32 property) {
+    char name[24];
+    std::snprintf(name, sizeof name, "property 0x%08X", property);
+    return (device ? aboutDevice(device->name) : aboutDevice(guid)).add(tReportKey::name, toUtf16(name));
 }
 
 // A device's value, or null.
@@ -31,7 +39,7 @@ template <class Devices> auto findProperty(Devices& devices, const nZVORB100::tG
     if (const auto properties = found->capabilities.find(capability); properties != found->capabilities.end())
         if (const auto value = properties->second.find(property); value != properties->second.end())
             return &value->second;
-    raise(status, kNoSuchProperty);
+    raise(status, kNoSuchProperty, aboutProperty(found, device, property));
     return nullptr;
 }
 
@@ -48,7 +56,9 @@ const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, 
     const auto found = std::ranges::find_if(
         devices, [&](const tConfiguredDevice& known) { return compareCaseInsensitive(known.name, name) == 0; });
     if (found != devices.end()) return &*found;
-    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)));
+    std::vector<std::u16string> names;
+    for (const tConfiguredDevice& known : devices) names.push_back(known.name);
+    raise(status, kUnknownDevice, aboutDevice(std::u16string(name)).allowed(names));
     return nullptr;
 }
 
@@ -92,7 +102,7 @@ const tConfiguredObject* tConfigurationStore::findObject(const tGUID& guid) cons
 template <class Read> auto tConfigurationStore::readObject(const tGUID& guid, tStatus2& status, Read read) const {
     const auto guard = beginRead(status);
     const tConfiguredObject* const object = findObject(guid);
-    if (!object) raise(status, kUnknownDevice);
+    if (!object) raise(status, kUnknownDevice, aboutDevice(guid));
     return status.isFatal() ? decltype(read(*object))() : read(*object);
 }
 
@@ -156,7 +166,7 @@ u32 tConfigurationStore::getNumber(const tGUID& device, u32 property, tStatus2& 
     if (known && property == tDeviceProperty::kProductNumber) return known->productNumber;
     const auto& numbers = known ? known->numbers : object->numbers;
     if (const auto number = numbers.find(property); number != numbers.end()) return number->second;
-    raise(status, kUnknownDevice);
+    raise(status, kUnknownDevice, aboutProperty(known, device, property));
     return 0;
 }
 
@@ -170,7 +180,7 @@ std::u16string tConfigurationStore::getText(const tGUID& device, u32 property, t
     const auto* known = ::find(devices, device, status);
     if (!known) return {};
     if (const auto text = known->texts.find(property); text != known->texts.end()) return text->second;
-    raise(status, kUnknownDevice);
+    raise(status, kUnknownDevice, aboutProperty(known, device, property));
     return {};
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/status/report.h"
 
+#include <cmath>
 #include <cstring>
 
 namespace nZVCDX100 {
@@ -87,8 +88,9 @@ template <u32 bytes, bool isDescending> class tLineWriter final : public tOutput
     }
 
     [[gnu::cold]] void refuse(double value, tStatus2& status) const {
-        raise(status, kValueNotAllowed,
-              tReport().refused(value).between(0u, getLargestValue(lines)).onChannel(channelName));
+        tReport report = tReport().refused(value).between(0u, getLargestValue(lines));
+        if (value != std::floor(value)) report.add(tReportKey::step, 1u);
+        raise(status, kValueNotAllowed, report.onChannel(channelName));
     }
 
     const tLinePlace lines;

@@ -3,6 +3,8 @@
 #include "framework/broker/instance.h"
 #include "framework/values/utf.h"
 
+#include <limits>
+
 namespace nZVMEL200 {
 namespace {
 
@@ -61,7 +63,17 @@ tAttribute<double>* tSensorChannelExpert::findFactor(tStatus2& status) {
 double tSensorChannelExpert::getRequestedFactor(tStatus2& status) {
     const tAttribute<double>* factor = findFactor(status);
     if (!factor) return 1.0;
-    if (factor->getRequestedValue() <= 0.0) raise(status, kValueNotAllowed, factor->refused());
+    if (factor->getRequestedValue() <= 0.0) {
+        tReport report = factor->refused().add(tReportKey::lowerBound, std::numeric_limits<double>::min());
+        const bool lacksSource =
+            factor != &shunt &&
+            getActualValue(kExcitationSource, parent.queryChannelAttributePtr(kExcitationSource, status), status) ==
+                tExcitationSource::none;
+        if (lacksSource)
+            report.addReportItem(tReportKey::missingAttributeID,
+                                 std::make_shared<nZVMDBG100::tPropertyIDReportable>(kExcitationSource));
+        raise(status, kValueNotAllowed, report);
+    }
     return factor->getRequestedValue();
 }
 

@@ -42,6 +42,11 @@ bool tTopographyUse::hasTerminal(std::u16string_view name) const {
     return information && information->hasTerminal(name);
 }
 
+std::vector<tCaseInsensitiveBasicString> tTopographyUse::getTerminals() const {
+    const auto* information = topography ? topography->getTopographyInformation() : nullptr;
+    return information ? information->getTerminals() : std::vector<tCaseInsensitiveBasicString>();
+}
+
 void tSpecifier::initialize(iPrimitiveSettingsManager& owner, tStatus2& status) {
     if (status.isFatal()) return;
     task = &owner;
@@ -59,7 +64,10 @@ tTerminal tSpecifier::_find(std::u16string_view name, tRouteEnd end, u32 attribu
     if (!isThere && status.isNotFatal()) {
         tReport report;
         if (attribute != 0) report.attributeID(attribute);
-        raise(status, kValueNotAllowed, report.refused(name));
+        report.refused(name);
+        if (const auto board = boards.find(terminal.device); board != boards.end())
+            report.add(tReportKey::allowedTerminals, board->second.getTerminals());
+        raise(status, kValueNotAllowed, report);
     }
     return terminal;
 }

@@ -22,6 +22,7 @@ class tTopographyUse {
     tTopographyUse& operator=(const tTopographyUse&) = delete;
 
     bool hasTerminal(std::u16string_view name) const;
+    std::vector<tCaseInsensitiveBasicString> getTerminals() const;
 
   private:
     tOwned<nZVMRU230::iReferenceCountingTopography> topography;

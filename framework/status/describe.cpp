@@ -1,6 +1,7 @@
 #include "framework/status/describe.h"
 
 #include "framework/attributes/attribute_info.h"
+#include "framework/status/catalogue/output.h"
 #include "framework/status/code_text.h"
 #include "framework/status/description.h"
 #include "framework/values/number_text.h"
@@ -34,15 +35,17 @@ class tSentenceTranslator final : public iReportableTranslator {
 };
 
 // What stands in front of an item; an attribute says itself what it is.
-std::u16string_view leadOf(tReportKey key) {
+std::u16string_view leadOf(tReportKey key, i32 code) {
     switch (key) {
     case tReportKey::channelName:
     case tReportKey::taskChannel: return u"channel ";
     case tReportKey::physicalChannel: return u"physical channel ";
     case tReportKey::samplesPerChannel: return u"samples per channel ";
     case tReportKey::missingAttributeID: return u"not set: ";
-    case tReportKey::bufferSize:
-    case tReportKey::totalSamples: return u"samples in the buffer ";
+    case tReportKey::totalSamples:
+        if (code == kBufferBelowTransfer) return u"smallest buffer size ";
+        [[fallthrough]];
+    case tReportKey::bufferSize: return u"samples in the buffer ";
     case tReportKey::fifoDepth:
     case tReportKey::onboardSamples: return u"samples in the onboard memory ";
     case tReportKey::device:
@@ -117,7 +120,7 @@ std::u16string describe(const tStatus2& status) {
             else if (key == lastKey && (key == tReportKey::allowedValues || key == tReportKey::allowedEnumValues))
                 sentence += u", ";
             else
-                (sentence += separator) += leadOf(key);
+                (sentence += separator) += leadOf(key, status.getCode());
             item->translate(translator, sentence, translating);
             separator = u"; ";
             lastKey = key;

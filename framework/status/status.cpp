@@ -8,8 +8,18 @@
 namespace nZVMDBG100 {
 namespace {
 
+// Headers are reached through the build folder, as "include/COMPONENT/plugin/...". The compiler is told to leave that
+// out, but misses it when a compiler cache has made the path relative.
+std::string_view getPathInRepository(std::string_view sourceFile) {
+    constexpr std::string_view kIncludeFolder = "include/";
+    if (sourceFile.starts_with(kIncludeFolder))
+        sourceFile.remove_prefix(sourceFile.find('/', kIncludeFolder.size()) + 1);
+    return sourceFile;
+}
+
 // Each library reports under a name of its own; the files of one library stand in one folder.
 std::string_view componentOf(std::string_view sourceFile) {
+    sourceFile = getPathInRepository(sourceFile);
     if (sourceFile.starts_with("plugin/")) return "zvqlru";
     if (sourceFile.starts_with("simulation/")) return "zvsimu";
     return "zvframework";
@@ -42,8 +52,9 @@ void tStatus2::store(i32 newCode, std::string_view component, std::string_view s
     if (code == before) return;
     details.reset();
     try {
-        details = std::make_shared<tDetails>(tDetails{std::string(component), std::string(sourceFile), line,
-                                                      description ? keep(*description) : nullptr});
+        details =
+            std::make_shared<tDetails>(tDetails{std::string(component), std::string(getPathInRepository(sourceFile)),
+                                                line, description ? keep(*description) : nullptr});
     } catch (const std::bad_alloc&) {
         // the code says enough when there is no memory left for more
     }

@@ -3,9 +3,11 @@
  * Every call stands alone: it finds the device of this machine by its name, such as "Dev1", does its work and leaves
  * nothing open. Names are in the system's code page. A status is 0, a warning (positive) or an error (negative):
  *
- *   -50004   the name is null, or a pointer to bytes whose count is not 0
- *   -50401   there is no device of that name
- *   -50352   out of memory
+ *   -50004       the name is null, or a pointer to bytes whose count is not 0
+ *   -50401       there is no device of that name
+ *   -50352       out of memory
+ *   -2147467259  the process has no configuration store, and so no devices at all: they come from the program that
+ *                hosts the plug-in
  *
  * None of the functions asks for a password or checks what it sends. */
 #ifndef ZVQLRU_SERVICE_H

@@ -39,7 +39,7 @@ TEST(DigitalHost, ReportsWhatIsRefused) {
         EXPECT_EQ(outcome.exitCode, 1);
     }
     EXPECT_EQ(count(run("read 0x70AF port0/line8 2>&1").output, "is no port, line or range"), 1);
-    EXPECT_EQ(count(run("read 0x70AF port0 --input port0/line1=2 2>&1").output, "at most 1"), 1);
+    EXPECT_EQ(count(run("read 0x70AF port0 --input port0/line1=2 2>&1").output, "from 0 to 1,"), 1);
 }
 
 }

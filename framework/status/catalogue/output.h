@@ -27,9 +27,9 @@ STATUS_CODE(kMemoryMappedWithSinglePoint,  -200995, "Memory-mapped updates canno
 STATUS_CODE(kOnboardNeedsRegeneration,     -200656, "Output from onboard memory only needs regeneration");
 STATUS_CODE(kOnboardExcludesImmediate,     -200819, "Output from onboard memory only cannot use immediate transfer");
 STATUS_CODE(kOnboardMemoryTooSmall,        -200341, "The buffer does not fit into the onboard memory");
-STATUS_CODE(kSinglePointNeedsImmediate,    -200996, "Single-point output needs immediate transfer");
+STATUS_CODE(kSinglePointNeedsImmediate,    -200996, "Single-point timing needs immediate transfer");
 STATUS_CODE(kBufferExcludesImmediate,      -200767, "Buffered output cannot use immediate transfer");
-STATUS_CODE(kWriteWaitModeNeedsBuffer,     -200923, "Only buffered output on a hardware clock has a wait mode");
+STATUS_CODE(kWriteWaitModeNeedsBuffer,     -200923, "The wait mode can be set only for a task with a buffer and a hardware clock, and not for single points");
 STATUS_CODE(kSamplesNotWholeWords,         -200692, "The samples of all channels have to be a multiple of what the device transfers at once");
 STATUS_CODE(kBufferNotWholeWords,          -200693, "The buffer of all channels has to be a multiple of what the device transfers at once");
 STATUS_CODE(kBlockNotWholeWords,           -200917, "A transfer block has to be a multiple of four bytes");

@@ -12,7 +12,7 @@ STATUS_CODE(kFileTooLarge,          -50209,  "A file is too large");
 STATUS_CODE(kSettingsUnreadable,    -50202,  "The settings of the machine cannot be read");
 STATUS_CODE(kNoConfiguration,       -2147467259, "The host has no configuration store");
 STATUS_CODE(kNoSuchProperty,        -50303,  "The configuration store has no such property of the device");
-STATUS_CODE(kUnknownDevice,         -50401,  "The host does not have this device");
+STATUS_CODE(kUnknownDevice,         -50401,  "The configuration store of the host does not have this device, or this property of it");
 STATUS_CODE(kTextTooLong,           -52005,  "A text is too long");
 STATUS_CODE(kCannotConvertToNarrow, -200810, "A text cannot be converted to the code page");
 STATUS_CODE(kCannotConvertToWide,   -200811, "A text cannot be converted from the code page");

@@ -25,7 +25,7 @@ STATUS_CODE(kPulseNeedsConvertRate,         -201096, "The pulse of each conversi
 STATUS_CODE(kMissedSampleClock,             -209802, "The sample clock occurred before the wait began");
 STATUS_CODE(kMissedSampleClockWarning,      209802,  "The sample clock occurred before the wait began");
 STATUS_CODE(kAboveSpecifiedRate,            200011,  "The converter is faster than its accuracy is specified for");
-STATUS_CODE(kAboveSettlingRate,             200012,  "The converter may not settle between two channels");
+STATUS_CODE(kAboveSettlingRate,             200012,  "The conversions follow each other faster than the input is specified to settle");
 STATUS_CODE(kSampleRateTooLow,              200017,  "The sample clock cannot be that slow; it runs at its lowest rate");
 STATUS_CODE(kConvertRateTooLow,             200018,  "The convert clock cannot be that slow; it runs at its lowest rate");
 STATUS_CODE(kUpdateRateTooLow,              200027,  "The update rate is below the lowest rate, which is used instead");

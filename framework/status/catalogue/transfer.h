@@ -17,7 +17,7 @@ STATUS_CODE(kMemoryMappedWithDefaultBuffer, -200260, "Memory-mapped transfers ca
 STATUS_CODE(kBufferNeedsClock,              -200217, "Only samples on a hardware clock can be buffered");
 STATUS_CODE(kMechanismNeedsClock,           -200218, "Samples on demand cannot be transferred this way");
 STATUS_CODE(kSinglePointWithBuffer,         -200690, "Single-point timing cannot have a buffer");
-STATUS_CODE(kWaitModeNotForBuffer,          -200691, "Buffered reads do not support this wait mode");
+STATUS_CODE(kWaitModeNotForBuffer,          -200691, "A task with a buffer does not support this wait mode");
 STATUS_CODE(kWaitModeNeedsBuffer,           -200924, "Unbuffered reads do not support this wait mode");
 STATUS_CODE(kWaitModesDiffer,               -200989, "A read and the wait for the next sample clock have to wait the same way");
 STATUS_CODE(kDMANeedsClock,                 -200734, "The device cannot transfer single samples this way");

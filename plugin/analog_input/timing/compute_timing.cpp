@@ -18,6 +18,18 @@ f64k getIfSet(const tAttribute<double>& attribute) {
     return attribute.isDefault() ? f64k() : f64k(attribute.getRequestedValue());
 }
 
+// For a warning of judgeConvertRate. The limit holds for the convert clock, and for the conversions of all channels
+// in a second.
+tReport describeConversions(const tScanClocks& clocks, i32 warning) {
+    tReport report = about(kConvertClockRate).value(*clocks.convertRate);
+    if (clocks.sampleRate.isKnown()) report.attributeID(kSampleClockRate).value(*clocks.sampleRate);
+    report.add(tReportKey::channelCount, clocks.scan.channels);
+    if (warning == kAboveSettlingRate)
+        report.add(tReportKey::scanRateOfSeveralChannels, clocks.masterRate / clocks.input.nextChannelTicks);
+    if (warning == kAboveSpecifiedRate) report.add(tReportKey::scanRateOfConverter, clocks.highestConvertRate);
+    return report;
+}
+
 }
 
 tScanTiming tAIConversionLevelTimingExpert::computeTiming(const tScan& scan, tStatus2& status) {
@@ -178,7 +190,7 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
     }
     if (status.isFatal()) return;
     convertRate.setActualValue(clocks.convertRate.getValueOr(convertRate.getRequestedValue()));
-    if (const i32 warning = judgeConvertRate(clocks)) raise(status, warning);
+    if (const i32 warning = judgeConvertRate(clocks)) raise(status, warning, describeConversions(clocks, warning));
     if (const f64k highest = getExceededScanRate(clocks); highest.isKnown())
         reportExceededScanRate(clocks, *highest, status);
 
@@ -246,10 +258,9 @@ void tAIConversionLevelTimingExpert::reportExceededScanRate(const tScanClocks& c
 void tAIConversionLevelTimingExpert::checkSampleRate(const tScanClocks& clocks, tStatus2& status) {
     if (status.isFatal()) return;
     const i32 code = judgeSampleRate(clocks);
-    if (code > 0) return raise(status, code);
-    if (code < 0)
-        raise(status, code,
-              about(rate.getID()).value(rate.getRequestedValue()).add(tReportKey::upperBound, clocks.sampleRateLimit));
+    if (code == 0) return;
+    const double highest = code == kAboveSpecifiedRate ? clocks.highestSampleRate : clocks.sampleRateLimit;
+    raise(status, code, about(rate.getID()).value(rate.getRequestedValue()).add(tReportKey::upperBound, highest));
 }
 
 void tAIConversionLevelTimingExpert::exportSampleClock(tInputRouteExpert::tTerminalAttribute* externalSource,

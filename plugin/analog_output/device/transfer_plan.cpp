@@ -127,8 +127,11 @@ void planCondition(const nBoards::tAnalogOutput& output, const tOutputRequest& r
     if (!plan.usesInterrupts()) return;
     plan.interruptSamples = getInterruptSamples(output, request, plan, depths);
     if (plan.bufferSize * request.channels < plan.interruptSamples && !request.regenerates)
-        raise(status, kBufferBelowTransfer,
-              conflict(kOutputBufferSize, plan.bufferSize).with(kAOTransferCondition, plan.condition));
+        raise(
+            status, kBufferBelowTransfer,
+            conflict(kOutputBufferSize, plan.bufferSize)
+                .with(kAOTransferCondition, plan.condition)
+                .add(tReportKey::totalSamples, (u64(plan.interruptSamples) + request.channels - 1) / request.channels));
 }
 
 void checkWholeWords(u32 granularity, const tOutputRequest& request, const tOutputPlan& plan, tStatus2& status) {

@@ -147,7 +147,8 @@ class tRules {
         const u64 smallest = isCondition(halfEmpty) ? kHalfFIFO : isCondition(notFull) ? kFIFO : 0;
         if (plan.onboardOnlyFinite || transfer.usesDMA() || plan.bufferSize >= smallest) return;
         if (!transfer.condition.isSet && plan.bufferSize >= kHalfFIFO) return setCondition(halfEmpty);
-        raise(status, kBufferBelowTransfer, tReport().add(tReportKey::totalSamples, smallest));
+        raise(status, kBufferBelowTransfer,
+              conflict(ids.bufferSize, plan.bufferSize).add(tReportKey::totalSamples, smallest));
     }
 
     void finishInput() {

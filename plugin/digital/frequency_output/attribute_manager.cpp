@@ -1,5 +1,7 @@
 #include "plugin/digital/frequency_output/attribute_manager.h"
 
+#include "plugin/digital/frequency_output/frequency_plan.h"
+
 namespace nZVQLX100 {
 namespace {
 
@@ -9,6 +11,20 @@ constexpr tAttributeList kChannelAttributes({kChannelType, kCounterOutputType, k
                                              kPulseFrequency, kPulseInitialDelay, kPulseFrequencyUnits, kPulseIdleLevel,
                                              kPulseTerminal});
 
+}
+
+u32 tFrequencyAttribute::setValue(tAttributeState newState, const double& hertz, tStatus2& status) {
+    if (status.isFatal()) return 0;
+    tStatus2 own;
+    const u32 result = tAttribute::setValue(newState, hertz, own);
+    if (own.getCode() == kValueNotAllowed)
+        guarded(status, [&] { raise(status, kValueNotAllowed, describeRefusal(hertz)); });
+    status.merge(own);
+    return result;
+}
+
+tReport tFrequencyAttribute::describeRefusal(double hertz) const {
+    return _refused(hertz).between(getLowestFrequency(timebase), getHighestFrequency(timebase));
 }
 
 void tTarskCtrAttributeManager::initialize(iPrimitiveSettingsManager& task, const nZVORB100::tGUID& device,
@@ -25,6 +41,7 @@ void tTarskCtrAttributeManager::initialize(iPrimitiveSettingsManager& task, cons
         referenceClockExport.emplace().initialize(context, kReferenceClockDestinations, status);
     }
 
+    frequency.timebase = timebase.frequency;
     channelAttributes.initialize(&task, kChannelAttributes);
     channelAttributes.addAttributes(
         {&channelType, &outputType, &text6438, &idleLevel, &units, &frequency, &dutyCycle, &initialDelay}, status);

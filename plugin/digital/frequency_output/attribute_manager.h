@@ -8,6 +8,17 @@
 
 namespace nZVQLX100 {
 
+// The range of the frequency begins at 0, but the generator cannot go that low. Refusals give the generator's limits.
+class tFrequencyAttribute final : public tAttribute<double> {
+  public:
+    tFrequencyAttribute() : tAttribute(kPulseFrequency) {}
+
+    u32 setValue(tAttributeState newState, const double& hertz, tStatus2& status) override;
+    tReport describeRefusal(double hertz) const;
+
+    double timebase = 0.0; // in hertz
+};
+
 class tTarskCtrAttributeManager {
   public:
     // Once, before anything else. The attributes get their defaults from the experts.
@@ -23,7 +34,7 @@ class tTarskCtrAttributeManager {
     std::optional<tOutputRouteExpert> referenceClockExport;
 
     tQIOAttributeMap channelAttributes;
-    tAttribute<double> frequency{kPulseFrequency};
+    tFrequencyAttribute frequency;
     std::optional<tTarskCtrOutputRouteExpert> outputRoute;
 
   private:

@@ -29,10 +29,13 @@ void tTarskFREQOUTChannelExpert::exportChannelAttributes(nZVORB100::iObjectWrite
 
 void tTarskFREQOUTChannelExpert::compile(tStatus2& status) {
     if (status.isFatal()) return;
-    const auto plan = planFrequency(timebase, manager.frequency.getRequestedValue());
+    const double requested = manager.frequency.getRequestedValue();
+    const auto plan = planFrequency(timebase, requested);
     if (!plan)
         return raise(status, kFrequencyOutOfReach,
-                     aboutDevice(generator.settings.identifier.device).onChannel(channelName));
+                     manager.frequency.describeRefusal(requested)
+                         .ofDevice(generator.settings.identifier.device)
+                         .onChannel(channelName));
     manager.frequency.setActualValue(plan->frequency);
     generator.settings.timebaseSelect = plan->timebaseSelect;
     generator.settings.divisor = plan->divider;

@@ -6,6 +6,7 @@ namespace nZVQLX100 {
 namespace {
 
 constexpr u16 kLargestDivider = 16;
+constexpr double kFastPrescaler = 2.0, kSlowPrescaler = 200.0;
 
 std::optional<tFrequencyPlan> divide(u32 timebaseSelect, double source, double requested) {
     const tTolerantValue ratio{source / requested};
@@ -16,8 +17,12 @@ std::optional<tFrequencyPlan> divide(u32 timebaseSelect, double source, double r
 
 }
 
+double getLowestFrequency(double timebase) { return timebase / kSlowPrescaler / kLargestDivider; }
+double getHighestFrequency(double timebase) { return timebase / kFastPrescaler; }
+
 std::optional<tFrequencyPlan> planFrequency(double timebase, double requested) {
-    const double fast = timebase / 2.0, slow = timebase / 200.0, lowestOfFast = fast / kLargestDivider;
+    const double fast = timebase / kFastPrescaler, slow = timebase / kSlowPrescaler,
+                 lowestOfFast = fast / kLargestDivider;
     if (const auto plan = divide(0, fast, requested)) return plan;
     if (requested > slow && requested < lowestOfFast) return divide(0, fast, lowestOfFast);
     return divide(1, slow, requested);

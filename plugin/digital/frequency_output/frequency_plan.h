@@ -13,6 +13,9 @@ struct tFrequencyPlan {
     double frequency;
 };
 
+double getLowestFrequency(double timebase);
+double getHighestFrequency(double timebase);
+
 // Rounds up to the next frequency that the generator can make. Empty above the highest and below the lowest one.
 std::optional<tFrequencyPlan> planFrequency(double timebase, double requested);
 

@@ -34,12 +34,15 @@ struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
         const double attenuation = probe.getValue(status);
         if (!(attenuation > 0.0) || std::isinf(attenuation))
             return raise(status, kValueNotAllowed, refusal(probe, attenuation));
-        if (!(requested.upper - requested.lower >= 0.0))
-            return raise(status, kNoSuitableRange,
-                         report().naming(kMinimum).value(requested.lower).attributeID(kMaximum).value(requested.upper));
+        const auto describeLimits = [&]() -> tReport {
+            return report().naming(kMinimum).value(requested.lower).attributeID(kMaximum).value(requested.upper);
+        };
+        if (!(requested.upper - requested.lower >= 0.0)) return raise(status, kNoSuitableRange, describeLimits());
         const auto& ranges = readCapability(capabilities.inputRanges, status);
         const auto chosen = chooseInputRange(requested, attenuation, ranges);
-        if (!chosen) return raise(status, kInputSpanTooLarge, report());
+        if (!chosen)
+            return raise(status, kInputSpanTooLarge,
+                         describeLimits().add(tReportKey::upperBound, std::ranges::max(ranges) * attenuation));
 
         selectedRange.setValue(uChannel.inputRange = ranges[chosen->index], status);
         kChannel.inputRangeCode = entryOf(capabilities.inputRangeCodes, chosen->index, status);

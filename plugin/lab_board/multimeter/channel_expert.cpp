@@ -92,7 +92,9 @@ bool tDMMChannelExpert::_isExcitationInUse() const {
 
 double tDMMChannelExpert::_getScalingFactor(tMultimeterFunction function, tStatus2& status) {
     if (function == resistance) {
-        if (excitationValue.getRequestedValue() <= 0.0) raise(status, kValueNotAllowed, excitationValue.refused());
+        if (excitationValue.getRequestedValue() <= 0.0)
+            raise(status, kValueNotAllowed,
+                  excitationValue.refused().add(tReportKey::lowerBound, std::numeric_limits<double>::min()));
         return excitationValue.getRequestedValue();
     }
     if (function != dcCurrent && function != acCurrent) return 1.0;
@@ -168,6 +170,9 @@ void tDMMChannelExpert::_verifyExcitation(tSelection& chosen, tStatus2& status) 
     const double current = siValueToDouble(entry->excitation);
     if (!excitationValue.isDefault() && tTolerantValue{requested, kExcitationTolerance}.differs(current))
         return refuse(current);
+    if (excitationSource.getRequestedValue() == tExcitationSource::none)
+        return raise(status, kValueNotAllowed,
+                     excitationSource.refused().add(tReportKey::allowedValues, tExcitationSource::internal));
     excitationValue.setActualValue(current);
     if (chosen.function == resistance) chosen.scalingFactor = current;
 }

@@ -71,8 +71,9 @@ TEST_F(Route, IsRefusedWhenItsBoardDoesNotHaveIt) {
     }
     tStatus2 outcome;
     compile(u"TXF16", {u"TXF3"}, outcome);
-    EXPECT_EQ(describe(outcome), u"The value is not allowed: attribute startTriggerDigitalSource (5127, start trigger, "
-                                 u"digital edge: source terminal) = \"TXF16\" (code -200077).");
+    EXPECT_TRUE(describe(outcome).starts_with(
+        u"The value is not allowed: attribute startTriggerDigitalSource (5127, start trigger, "
+        u"digital edge: source terminal) = \"TXF16\"; allowed: \"100kHzTimebase\", "));
 }
 
 TEST_F(Route, GoesWhenOneEndGoes) {

@@ -1,5 +1,6 @@
 // The text of a status, and the catalogue of codes behind it.
 
+#include "framework/devices/configuration_store.h"
 #include "framework/status/code_text.h"
 #include "framework/status/describe.h"
 #include "framework/status/report.h"
@@ -46,6 +47,17 @@ TEST(Describe, NamesWhatTheCatalogueKnowsAndNumbersTheRest) {
         say(-7, about(4865).refused(tEnumValue(10214)).add(allowed, tEnumValue(10280)).add(allowed, tEnumValue(10171))),
         "The operation failed: attribute sampleClockEdge (4865, edge of the sample clock) = 10214; allowed: rising, "
         "falling (code -7).");
+}
+
+TEST(Describe, NamesTheDeviceOrThePropertyThatTheStoreLacks) {
+    tConfigurationStore store;
+    const nZVORB100::tGUID device{{1}};
+    store.addDevice({.guid = device, .name = u"Dev1"});
+    tStatus2 noProperty, noDevice;
+    IwqsObjectEZPtr(store, device).getU32Property(tDeviceProperty::kCalibrationStatus, noProperty);
+    store.findDevice(u"Dev2", noDevice);
+    EXPECT_TRUE(describe(noProperty).ends_with(uR"(device "Dev1"; "property 0x5AC00024" (code -50401).)"));
+    EXPECT_TRUE(describe(noDevice).ends_with(uR"(device "Dev2"; allowed: "Dev1" (code -50401).)"));
 }
 
 TEST(CodeCatalogue, HasEachNumberOnce) {

@@ -75,7 +75,7 @@ TEST_F(Refusals, NameTheirCauseAndGoWithIt) {
         {-200341, kNarrow, out, {clocked, source, onboard, {kOutputBufferSize, 2048u}}, {}, {141, 100}},
         {-200341, kNarrow, out, {clocked, source, onboard, finite, {kSamplesPerChannel, 2048u}}, {}, {141, 48}},
         {-200656, kNarrow, out, {clocked, source, onboard, once}},
-        {-200294, kNarrow, out, {clocked, source, once, {kOutputBufferSize, 1023u}, {kDOTransferMechanism, tMechanism::interrupts}}, {}, {100}},
+        {-200294, kNarrow, out, {clocked, source, once, {kOutputBufferSize, 1023u}, {kDOTransferMechanism, tMechanism::interrupts}}, {6253}, {43, 25, 100}},
         {-200877, kNarrow, in,  {clocked, source, {kInputBufferSize, 1000u}, {kInputTransferBlock, 300u}}, {8980}, {166, 36, 84}},
         {-200877, kUSB,    out, {clocked, source, {kOutputTransferBlock, 300u}}, {8981}},
         {-50175,  kNarrow, in,  {clocked, source, {kInputBufferSize, 1ul << 32}}},

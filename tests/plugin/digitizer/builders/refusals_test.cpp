@@ -19,7 +19,8 @@ void checkRefusals(tModel model, std::initializer_list<tRefusal> refusals) {
         SCOPED_TRACE(std::to_string(code) + ' ' + items);
         const tStatus2 outcome = digitizer.verify(stores);
         EXPECT_EQ(outcome.getCode(), code);
-        EXPECT_EQ(itemsOf(outcome), items);
+        const std::size_t end = std::string_view(items).find("..."); // stands for the rest of a long list
+        EXPECT_EQ(itemsOf(outcome).substr(0, end), std::string_view(items).substr(0, end));
         EXPECT_EQ(digitizer.verify().getCode(), code);
         digitizer.restoreDefaults(stores);
         ASSERT_EQ(digitizer.verify().getCode(), 0);
@@ -44,7 +45,7 @@ TEST(Refusals, OfTheScope) {
         {{{1, kDdcEnable, 1}},                      -214232, "device 43=6608 133=1"},
         {{{1, kTisEnable, 1}},                      -200077, "device 43=6639 133=1"},
 
-        {limits(-30, 30),                           -200579, "device 0=scopeCh0"},
+        {limits(-30, 30),                           -200579, "device 0=scopeCh0 43=6110 83=-30 43=6109 83=30 115=40"},
         {limits(0.5, 0.52, 1),                      -200577, "device 0=scopeCh1"},
         {limits(-5, 35),                            -200577, "device 0=scopeCh0"},
         {limits(-27, -25),                          -200580, "device 0=scopeCh0"},
@@ -77,7 +78,7 @@ TEST(Refusals, OfTheScope) {
         {{{kReferenceTriggerType, tTriggerType::analogEdge}}, -200077, "device 43=5156 133=0 19= 25=scopeCh0 25=scopeCh1"},
         {{digital, {kReferenceTriggerDigitalSource, u"trig"}}, -214204, "device 43=5172 133=trig"},
         {{digital, {kReferenceTriggerDigitalSource, u"scopeCh1"}}, -214204, "device 43=5172 133=scopeCh1"},
-        {{digital, {kReferenceTriggerDigitalSource, u"TXF99"}}, -200077, "36=TXF99"},
+        {{digital, {kReferenceTriggerDigitalSource, u"TXF99"}}, -200077, "36=TXF99 42=..."},
         {{digital, {kReferenceTriggerDigitalEdge, tEdge{1}}}, -200077, "device 43=5168 133=1 19= 25=10280 25=10171"},
         {edgeTrigger(0, tSlope{1}),                 -200077, "device 43=5155 133=1 19= 25=10280 25=10171"},
         {edgeTrigger(5.1),                          -200422, "device 43=5154 133=5.1 115=5 116=-5"},
