@@ -1,6 +1,6 @@
 #pragma once
-// The words that follow a verb. Each is taken once, in any order of options and others; who finds something wrong with
-// them throws a tUsageError.
+// The words that follow a verb. Each is taken once, in any order of options and others; code that finds something wrong
+// with them throws a tUsageError.
 
 #include <optional>
 #include <stdexcept>
@@ -12,7 +12,7 @@ class tUsageError : public std::runtime_error {
     using runtime_error::runtime_error;
 };
 
-// "ai0=2.5" at the '='.
+// Splits a word such as "ai0=2.5" at the mark.
 inline std::pair<std::string, std::string> split(const std::string& word, char mark) {
     const std::size_t place = word.find(mark);
     if (place == std::string::npos) throw tUsageError(std::string("'") + mark + "' is missing in '" + word + "'");
@@ -23,7 +23,7 @@ class tWords {
   public:
     tWords(std::vector<std::string> list) : words(std::move(list)) {}
 
-    // Options first, since their values look like other words.
+    // Options must be taken first, since their values look like other words.
     bool takeFlag(const std::string& name) { return takeAt(find(name)).has_value(); }
     std::optional<std::string> takeOption(const std::string& name) {
         const std::size_t place = find(name);
@@ -42,7 +42,7 @@ class tWords {
         throw tUsageError(what + " is missing");
     }
 
-    // Nothing is done for a request that was understood in part.
+    // Refuses words that are left over, so that a request that was understood only in part does nothing.
     void end() const {
         if (!words.empty()) throw tUsageError("'" + words.front() + "' means nothing here");
     }
