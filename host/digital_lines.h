@@ -8,7 +8,7 @@
 struct tDigitalLines {
     // Whether the name is meant as such lines.
     static bool isDigital(const std::string& name);
-    // Lines that the board does not have are an error in the words.
+    // Lines that the board does not have are a usage error.
     tDigitalLines(const std::string& word, nSimulation::tBoard& simulated);
 
     // Bit i is the i-th line of the name.
@@ -22,11 +22,12 @@ struct tDigitalLines {
 
 class tDigitalSignals {
   public:
-    // A level or a number, which is there at once, or "square:HERTZ", which is low until the start.
+    // The source is a level or a number, which applies at once, or "square:HERTZ", which is low until the start.
     void connect(const tDigitalLines& input, const std::string& source);
     // The ports have no clock of their own, so the task gets one from TXF0.
     void connectClock(tMeasurementTask& task, double rate, tStatus2& status);
-    // When the task has started. Squares begin with their high half, and the clock rises half a period later.
+    // This is called when the task has started. Squares begin with their high half, and the clock rises half a period
+    // later.
     void start(nSimulation::tBoard& board) const;
 
   private:

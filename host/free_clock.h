@@ -1,5 +1,5 @@
 #pragma once
-// A clock on which waiting costs nothing. It is the clock of the process while it lives, and goes on from the real time
+// A clock on which waiting costs nothing. It is the clock of the process while it lives, and starts from the real time
 // of day.
 
 #include "framework/platform/clock.h"

@@ -15,7 +15,7 @@ class tTaskOptions {
 
     explicit tTaskOptions(tWords& words);
 
-    // Takes out those that name the channel, which is in another task.
+    // Removes and returns the options that name the channel, because it is in another task.
     tTaskOptions takeChannel(std::u16string_view channel);
 
     // Sets the values in their order, verifies the task, and prints a line for each attribute that is to be shown.
@@ -26,7 +26,7 @@ class tTaskOptions {
 
     struct tTarget {
         explicit tTarget(std::string word);
-        // -200197 when the task does not have it.
+        // Raises kNotAnswered when the task does not have it.
         nZVMEL200::iAttribute* find(tMeasurementTask& task, tStatus2& status) const;
 
         std::string spelling;

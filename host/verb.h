@@ -21,7 +21,7 @@ class tVerb {
 
     const tRun run;
 
-    // By name.
+    // All verbs, by name.
     static const std::map<std::string, const tVerb*>& getAll();
 
   private:

@@ -1,6 +1,6 @@
 #pragma once
-// The words that follow a verb. Each is taken once, in any order of options and others; who finds something wrong with
-// them throws a tUsageError.
+// The words that follow a verb. Each is taken once, in any order of options and others; code that finds something wrong
+// with them throws a tUsageError.
 
 #include <algorithm>
 #include <optional>
@@ -25,7 +25,7 @@ class tWords {
   public:
     tWords(std::vector<std::string> list) : words(std::move(list)) {}
 
-    // Options first, since their values look like other words.
+    // Options must be taken first, since their values look like other words.
     bool takeFlag(const std::string& name) {
         options.push_back(name);
         return takeAt(find(name)).has_value();
@@ -47,7 +47,7 @@ class tWords {
         throw tUsageError(what + " is missing");
     }
 
-    // Nothing is done for a request that was understood in part.
+    // Refuses words that are left over, so that a request that was understood only in part does nothing.
     void end() const {
         if (words.empty()) return;
         const bool isKnown = std::ranges::count(options, words.front()) != 0;

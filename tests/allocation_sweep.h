@@ -3,7 +3,7 @@
 //   sweepAllocations([&](tStatus2& status) { ... the flow, which keeps its results ... },
 //                    [&](bool hasSucceeded) { ... the results are right, nothing stays held ... });
 //
-// Every case has to give -50352 or succeed, to leak nothing, and to let the next try work.
+// Every case has to give kOutOfMemory or succeed, to leak nothing, and to let the next try work.
 #pragma once
 
 #include "framework/status/status.h"

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <cstddef>
 
-// In bytes; a test sets it to 0 first.
+// The size is in bytes; a test sets it to 0 first.
 extern std::atomic<std::size_t> largestAllocation;
 
 // Allocations minus deallocations, of all threads.

@@ -10,7 +10,7 @@ class BoardFixture : public Machine {
   protected:
     static constexpr i32 kInjected = -4711;
 
-    // The last one is the one that the other functions work with.
+    // The board that was plugged last is the one that the other functions work with.
     void plug(u32 productID) {
         board = &computer.plug({.productID = productID});
         tDriverBroker::startDevice(proxyOf(*board), status);

@@ -4,7 +4,7 @@
 #include "framework/broker/instance.h"
 #include "framework/broker/object_stream.h"
 
-// As the same type, owned; null on an error.
+// Returns an owned copy of the same type; null on an error.
 template <class T> tOwned<T> copyOf(const T& object, tStatus2& status) {
     tOwned<nZVORB100::iCloneable> copy(status.isFatal() ? nullptr : object.clone(status.plain()));
     if (status.isFatal()) return {};

@@ -1,6 +1,6 @@
 #pragma once
-// What accessories do while a task is committed, started, stopped and uncommitted. They put it here when they are
-// compiled; the board's expert runs it between its own steps.
+// What accessories do while a task is committed, started, stopped and uncommitted. They add their operations here when
+// they are compiled; the board's expert runs it between its own steps.
 
 #include "framework/experts/control_provider_expert.h"
 

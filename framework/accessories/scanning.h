@@ -10,8 +10,8 @@ namespace nZVSCI100 {
 
 // An accessory that switches between signals of its own, in step with the board.
 struct tScanningNeeds {
-    // Accessories that are connected to each other are scanned one after the other: the predecessor has the key that
-    // stands there. The first one has none.
+    // Accessories that are connected to each other are scanned one after the other. `predecessorKey` is the key of the
+    // accessory before this one, and is empty for the first.
     std::u16string key = {}, predecessorKey = {};
     bool isWithoutTerminal = false; // the accessory alone serves the channel, which has no terminal of the board
     double period = 0.0;            // the shortest time from one channel to the next, in seconds
@@ -22,7 +22,7 @@ class iSynchronousScanningProtocol : public nZVORB100::tInterface<iSynchronousSc
     virtual void setNeeds(tScanningNeeds wanted) = 0;
     virtual const tScanningNeeds& getNeeds() const = 0;
 
-    // What the board's expert answers: its own period when that is longer, and where the samples lie in a record.
+    // The board's expert answers with these: its own period when that is longer, and where the samples lie in a record.
     virtual void setPeriod(double seconds) = 0;
     virtual double getPeriod() const = 0;
     virtual void setByteOffset(u32 offset) = 0;
@@ -32,7 +32,8 @@ class iSynchronousScanningProtocol : public nZVORB100::tInterface<iSynchronousSc
 // An accessory that holds all signals of a scan at the same moment.
 class iTrackHoldProtocol : public nZVORB100::tInterface<iTrackHoldProtocol, nZVORB100::tObject> {
   public:
-    // In seconds: until a signal is held, and until it is followed again. It is in use with a hold time above 0.
+    // Sets the seconds until a signal is held, and until it is tracked again. A hold time above 0 puts the protocol in
+    // use.
     virtual void setTimes(double hold, double track) = 0;
     virtual double getHoldTime() const = 0;
     virtual double getTrackTime() const = 0;

@@ -11,19 +11,19 @@ namespace nZVSCI100 {
 
 class iSynchronousScanningMaster : public nZVORB100::tInterface<iSynchronousScanningMaster, nZVORB100::tObject> {
   public:
-    // Over which of the board's pins both talk.
+    // The pins of the board over which board and accessory communicate.
     struct tPins {
         std::u16string advance, synchronisation, trackAndHold;
     };
-    // Through a cable, and over the bus of a chassis.
+    // An accessory is connected through a cable, or over the bus of a chassis.
     enum class tMode : u32 { cable, chassis };
 
     virtual const nZVORB100::tGUID& getDevice() const = 0;
     virtual const tPins& getPins(tMode mode) const = 0;
-    // The board's attributes that say where the pulse goes that takes an accessory on, and its polarity.
+    // The IDs of the board's attributes for the terminal and the polarity of the pulse that advances an accessory.
     virtual u32 getAdvanceTerminalAttribute() const = 0;
     virtual u32 getAdvancePolarityAttribute() const = 0;
-    // In the order of the scan; null for a channel without an accessory.
+    // The protocols are in the order of the scan; a channel without an accessory has null.
     virtual const std::vector<iSynchronousScanningProtocol*>& getScanningProtocols() const = 0;
 };
 

@@ -43,25 +43,25 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
         this->_invokeRetrievalStrategy(status);
         return actualValue;
     }
-    // The same for reports, which are made in spite of an error.
+    // This overload is for reports, which are made in spite of an error.
     const T& getActualValue() {
         tStatus2 dropped;
         return getActualValue(dropped);
     }
 
-    // Puts a value in force that an expert worked out. It stays as it is: no range judges it, and whether the user set
-    // the attribute is still known. Gives whether the value is another one.
+    // Sets the actual value to one that an expert worked out. No range checks it, and whether the user set the
+    // attribute is still known. Returns whether the value changed.
     bool setActualValue(T value) {
         if (actualValue == value) return false;
         actualValue = std::move(value);
         return true;
     }
 
-    // Stores a value, which the range may refuse (-200077), and carries it on to the running device when the attribute
-    // has a committal strategy; if that fails, the old value comes back. Gives the strategy's answer, or else whether
-    // the value or its state is another one.
+    // Stores a value, which the range may refuse (kValueNotAllowed), and sends it to the running device when the
+    // attribute has a committal strategy; if that fails, the old value is restored. Returns the strategy's answer, or
+    // else whether the value or its state changed.
     virtual u32 setValue(tAttributeState newState, const T& value, tStatus2& status);
-    // The same without carrying it on.
+    // Stores a value like setValue, but does not send it to the running device.
     u32 _storeValue(tAttributeState newState, const T& value, tStatus2& status);
 
     // Takes a value that is the default from now on. No strategy runs and no listener is called.
@@ -82,14 +82,14 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     const tRange<tConstant<T>>* getRange() const { return range; }
 
     void describe(tReport& report) override;
-    // Says that the requested value is refused; add what would have been taken.
+    // Starts a report that the requested value is refused; the caller adds what is allowed.
     tReport refused() const { return _refused(requestedValue); }
 
     void exportUserDesiredValue(nZVORB100::iObjectWriter& writer, tStatus2& status) const override;
     void importUserDesiredValue(nZVORB100::iObjectReader& reader, tStatus2& status) override;
 
   protected:
-    // No list has a range.
+    // Attributes that hold a list have no range.
     static constexpr bool kHasRanges = std::is_arithmetic_v<T> || std::is_convertible_v<T, std::u16string_view>;
 
     // Runs a change that is not refused by the lock, and tells the task when it is the user's.
@@ -104,7 +104,7 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     // Stores, and runs the committal strategy if there is one; the old value comes back when that fails.
     template <class Store> u32 _storeAndCommit(tStatus2& status, Store store);
 
-    // What a failure brings back.
+    // The part of the attribute that is restored after a failure.
     struct tContent {
         T defaultValue, requestedValue, actualValue;
         tAttributeState state;
@@ -127,7 +127,7 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     const tRange<tConstant<T>>* range = nullptr;
 };
 
-// The attribute as one of a certain class; -89000 when it is none, or null.
+// Casts the attribute to a certain class. Raises kWrongInterface when it is of another class, or null.
 template <class Attribute> Attribute* castToAttribute(iAttribute* attribute, tStatus2& status,
                                                       std::source_location where = std::source_location::current()) {
     if (status.isFatal()) return nullptr;

@@ -1,5 +1,6 @@
 #pragma once
-// What attributes of all types have in common: an ID, an owner, where the value comes from, and who hears of changes.
+// What attributes of all types have in common: an ID, an owner, where the value comes from, and who is notified of
+// changes.
 
 #include "framework/attributes/task_facade.h"
 #include "framework/broker/object_stream.h"
@@ -16,7 +17,7 @@ class iAttribute : public nZVORB100::tInterface<iAttribute, nZVORB100::tObject> 
     virtual void importUserDesiredValue(nZVORB100::iObjectReader& reader, tStatus2& status) = 0;
 };
 
-// Carries a stored value on to a running device.
+// Sends a stored value to a running device.
 class iAttributeCommittalStrategy : public nZVORB100::tInterface<iAttributeCommittalStrategy, nZVORB100::tObject> {
   public:
     virtual u32 commit(iAttribute& attribute, tStatus2& status) = 0;
@@ -62,8 +63,8 @@ class tAttributeBase : public nZVORB100::tInterface<tAttributeBase, iAttribute> 
                                  std::source_location where = std::source_location::current()) const {
         raise(status, code, about(id), where);
     }
-    // Whether the owner lets the value change now: -200557 if not. A value that is carried on to the running device may
-    // change at any time.
+    // Whether the owner lets the value change now; raises kLocked if not. An attribute with a committal strategy may
+    // change while the task runs.
     bool _mayChange(tStatus2& status) const;
     u32 _invokeCommittalStrategy(tStatus2& status) {
         return status.isFatal() ? 0 : committalStrategy->commit(*this, status);

@@ -5,7 +5,7 @@
 
 namespace nZVMEL200 {
 
-// To those who know its ID alone it is an attribute of numbers.
+// Callers that know only its ID see an attribute of numbers.
 template <class E> class tAttributeEnum : public nZVORB100::tDerived<tAttributeEnum<E>, tAttribute<i32>> {
   public:
     using tValue = E;

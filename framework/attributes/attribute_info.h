@@ -11,7 +11,7 @@
 namespace nZVTLXA100 {
 
 struct tAttributeInfo {
-    // Of the value, or of the entries of a list.
+    // The type of an attribute's value, or of the entries of a list.
     enum class tKind { none, signed32, unsigned32, unsigned64, real, text, enumerated };
     struct tNamedValue {
         std::string_view name;
@@ -25,7 +25,7 @@ struct tAttributeInfo {
     bool isList;
     std::span<const tNamedValue> values; // of an enumerated attribute
 
-    // The number, as text, for a value without a name.
+    // A value without a name is returned as its number, in text.
     std::string nameOf(i32 value) const;
     std::optional<i32> findValue(std::string_view valueName) const;
 };

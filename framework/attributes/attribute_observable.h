@@ -8,7 +8,7 @@ namespace nZVMEL200 {
 class iAttributeObserver {
   public:
     virtual ~iAttributeObserver() = default;
-    // An error brings back what the attribute was before. Both are of the same class.
+    // If the observer raises an error, the attribute is restored to `before`. Both arguments are of the same class.
     virtual void attributeChanged(const iAttribute& before, iAttribute& attribute, tStatus2& status) = 0;
 };
 
@@ -17,11 +17,11 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
   public:
     using nZVORB100::tDerived<tAttributeObservable, tAttribute<T, Strategy>>::tDerived;
 
-    // Not owned, and may be null.
+    // The observer is not owned, and may be null.
     void setObserver(iAttributeObserver* newObserver) { observer = newObserver; }
 
-    // Unlike other attributes, this one keeps its new value when carrying it on to the device fails: the observer has
-    // acted on it.
+    // Unlike other attributes, this one keeps its new value when sending it to the device fails: the observer has acted
+    // on it.
     u32 setValue(tAttributeState newState, const T& value, tStatus2& status) override {
         return this->_change(newState == tAttributeState::byUser, status, [&] {
             return _commit(_notify(status, [&] { return this->_storeValue(newState, value, status); }), status);
@@ -33,7 +33,7 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
             return _commit(status.isNotFatal(), status);
         });
     }
-    // Takes a default that the observer hears of.
+    // Sets a default and notifies the observer.
     void setDefaultAndNotify(T value, tStatus2& status) {
         _notify(status, [&] {
             this->setDefaultValue(value, status);

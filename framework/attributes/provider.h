@@ -9,11 +9,11 @@ class iAttributeProvider : public nZVORB100::tInterface<iAttributeProvider, nZVO
   public:
     // The attribute, or null when the provider has none of that ID.
     virtual iAttribute* getAttribute(u32 id, tStatus2& status) = 0;
-    // That of one channel, from a provider that knows several.
+    // The attribute of one channel, from a provider that serves several channels.
     virtual iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) = 0;
 };
 
-// The actual value of an attribute that was looked up by this ID; -200197 for null.
+// The actual value of an attribute that was looked up by this ID; raises kNotAnswered for null.
 template <class T> T getActualValue(tAttributeID<T> id, iAttribute* attribute, tStatus2& status,
                                     std::source_location where = std::source_location::current()) {
     if (!attribute && status.isNotFatal()) raise(status, kNotAnswered, about(id), where);

@@ -18,14 +18,14 @@
 
 namespace nZVMEL200 {
 
-// As what a value stands in a constant table: text as a view, everything else as it is.
+// The type of a value in a constant table: text is a view, every other type stays as it is.
 template <class T> using tConstant =
     std::conditional_t<std::is_convertible_v<T, std::u16string_view>, std::u16string_view, T>;
 
 // Takes every value.
 struct tNoRange {};
 
-// Takes what lies between the bounds, both included. Nothing does when the bounds are the wrong way round.
+// Accepts the values between the bounds, both included; none when the bounds are the wrong way round.
 template <class T> struct tBetween { T low, high; };
 
 // Takes what is in the list. Users see it in this order.
@@ -55,8 +55,8 @@ template <class First, class... Rest> constexpr tOneOf<tConstant<First>> oneOf(F
 
 constexpr tGrid<double> grid(double low, double high, double interval) { return {low, high, interval}; }
 
-// Whether the range takes the value, which it may move a little. What is not a number is in no range. Text is compared
-// as its type compares it: that of an attribute without regard to case.
+// Whether the range accepts the value, which it may coerce. NaN is in no range. Text is compared as its type compares
+// it, so an attribute's text is compared without regard to case.
 template <class T, class Value> constexpr bool coerce(const tRange<T>& range, Value& value) {
     struct tJudge {
         Value& value;

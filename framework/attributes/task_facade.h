@@ -15,10 +15,10 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
   public:
     // Whether attributes have to stay as they are, because the task runs.
     virtual bool isLocked(tStatus2& status) = 0;
-    // Whether those have to stay as well that can be carried on to the running device.
+    // Whether even the attributes that can be changed on a running device have to stay as they are.
     virtual bool isSealed(tStatus2&) { return false; }
 
-    // The user is about to change an attribute, and has changed it. The second call comes only when the change was
+    // These are called before and after the user changes an attribute. The second call comes only when the change was
     // accepted.
     virtual void beforeUserChange(tStatus2&) {}
     virtual void afterUserChange(tStatus2&) {}

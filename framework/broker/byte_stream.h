@@ -33,7 +33,7 @@ class tByteWriter final : public iObjectWriter {
 };
 
 // Reads what a tByteWriter wrote. The bytes must outlive the reader. A value of another type, a value past the end and
-// a length beyond the end give -50150, and nothing is allocated for them.
+// a length beyond the end give kUndefined, and nothing is allocated for them.
 class tByteReader final : public iObjectReader {
   public:
     explicit tByteReader(std::span<const u8> source) : rest(source) {}
@@ -58,7 +58,7 @@ class tByteReader final : public iObjectReader {
     void fail(i32& status);
 
     std::span<const u8> rest;
-    i32 failure = 0; // the first one; it also answers callers that come with a fresh status
+    i32 failure = 0; // the first error; later callers get it too, even with a fresh status
     int depth = 0;
 };
 

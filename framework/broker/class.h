@@ -13,8 +13,8 @@ namespace nZVORB100 {
 using tCreate = tObject* (*)(i32& status);
 using tDestroy = void (*)(tObject* object, i32& status);
 
-// Registers a class for as long as it lives. A name that is empty or already taken is refused; such a record withdraws
-// nothing when it goes.
+// Registers a class for as long as it lives. A name that is empty or already taken is refused; such an object
+// unregisters nothing when it is destroyed.
 class tClassImplementation {
   public:
     // The name is a constant. A registration that finds no memory is counted, see takeFailedRegistrations.
@@ -30,21 +30,21 @@ class tClassImplementation {
     const tDestroy destroy;
 };
 
-// A handle, passed by value. It is good for as long as the library that registered the class stays loaded.
 // How many classes could not be registered since the last call. Static objects cannot report it themselves.
 u32 takeFailedRegistrations();
 
+// A handle, passed by value. It is valid for as long as the library that registered the class stays loaded.
 class tClass {
   public:
     tClass() = default;
     explicit tClass(const tClassImplementation* implementation) : record(implementation) {}
 
-    // An unknown name gives -50150 and an empty handle.
+    // An unknown name gives kUndefined and an empty handle.
     static tClass forName(std::string_view name, i32& status);
-    // For a class that another library has registered.
+    // Finds a class by its C++ type, also one that another library has registered.
     static tClass forType(const std::type_info& type);
 
-    // Null on an error; an empty handle gives -50150. Destroy the object through its class only.
+    // Null on an error; an empty handle gives kUndefined. Destroy the object through its class only.
     tObject* newInstance(i32& status) const;
     void deleteInstance(tObject* object, i32& status) const;
 

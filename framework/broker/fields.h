@@ -1,5 +1,5 @@
 #pragma once
-// The external form of plain data, from one list for both ways:
+// The external form of plain data, from one list for writing and reading:
 //
 //   struct tFilter {
 //       u32 line = 0, code = 0;
@@ -21,9 +21,9 @@
 
 namespace nZVORB100 {
 
-// Fields whose form differs from their type. `asSigned` goes by the signed operation, `writtenSigned` only out and
-// comes back by that of its type, `asByte` keeps 8 bits, `asWords` goes as two 32-bit words, the high one first, and
-// `appended` adds what it reads to what the list holds.
+// Fields whose form differs from their type. `asSigned` is written and read as a signed number, `writtenSigned` is
+// written as a signed number and read as its own type, `asByte` keeps 8 bits, `asWords` goes as two 32-bit words, the
+// high one first, and `appended` adds what it reads to what the list holds.
 template <class T> struct tAsSigned { T& field; };
 struct tWrittenSigned {
     u32& field;
@@ -34,10 +34,10 @@ struct tAsByte {
     u32& field;
 };
 
-// `asBlock` goes as its size and one u8 for each of its bytes in memory; another size gives -50150, and a block that
-// fails keeps its value. Its `clearReserved`, if it has one, is applied both ways. `asBlocks` is a list of such blocks.
-// `counted` is a list whose count stands earlier in the form. `asOptional` goes as a flag and, if that is 1, the
-// object; a flag of 0 leaves the field as it is, and an object of another kind leaves it empty. `asEmbedded` is an
+// `asBlock` goes as its size and one u8 for each of its bytes in memory; another size gives kUndefined, and a block
+// that fails keeps its value. Its `clearReserved`, if it has one, is applied both ways. `asBlocks` is a list of such
+// blocks. `counted` is a list whose count stands earlier in the form. `asOptional` goes as a flag and, if that is 1,
+// the object; a flag of 0 leaves the field as it is, and an object of another kind leaves it empty. `asEmbedded` is an
 // object by its own external form, without the name of its class.
 template <class T> struct tAsBlock {
     static_assert(std::is_trivially_copyable_v<T> && std::endian::native == std::endian::little);
@@ -130,7 +130,7 @@ class tFieldWriter {
         if (count > std::numeric_limits<u32>::max()) mergeCode(status, kDoesNotFit);
         put(static_cast<u32>(count));
     }
-    // The list serves both ways, so it is no constant operation; a writer changes nothing.
+    // One list serves for writing and reading, so `external` is not const; a writer changes nothing.
     template <class T> auto put(const T& data) -> decltype(const_cast<T&>(data).external(*this)) {
         const_cast<T&>(data).external(*this);
     }
@@ -206,7 +206,7 @@ class tFieldReader {
         if (reader.readU32(status) != 0) form.field.adopt(reader.readObject(status));
     }
     void get(tAsEmbedded form) { form.field.readExternal(reader, status); }
-    // The count may be anything, so the list grows only as its elements arrive.
+    // The count is not trusted, so the list grows only as its elements arrive.
     template <class T, class Read> void append(std::vector<T>& list, u32 count, Read read) {
         for (; count > 0 && status >= 0; --count) {
             T element{};

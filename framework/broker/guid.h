@@ -16,7 +16,7 @@ struct tGUID {
     std::array<u8, 16> bytes{}; // in the order in which the text form shows them
 
     std::string toString() const;
-    // The braces may be missing; any other form gives -50150 and a GUID of zeros.
+    // The braces may be missing; any other form gives kUndefined and a GUID of zeros.
     static tGUID fromString(std::string_view text, i32& status);
 
     template <class List> void external(List& list) { list(bytes); }

@@ -8,7 +8,7 @@ namespace nZVORB100 {
 
 struct tInstanceDeleter {
     void operator()(tObject* object) const {
-        if (!object) return; // a shared pointer deletes nothing, too
+        if (!object) return; // a shared pointer calls its deleter for null, too
         i32 status = 0;
         if (const tClass type = object->getClass(status))
             type.deleteInstance(object, status);
@@ -17,12 +17,12 @@ struct tInstanceDeleter {
     }
 };
 
-// The class of that name; -50150, which names it, and an empty handle when there is none.
+// The class of that name. An unknown name raises kUndefined, with the name in the report, and returns an empty handle.
 tClass findClass(std::string_view name, tStatus2& status, std::source_location where = std::source_location::current());
 
 template <class T> using tOwned = std::unique_ptr<T, tInstanceDeleter>;
 
-// A new object of that class as a T, or null. An object that is no T gives -89000 and is destroyed again.
+// A new object of that class as a T, or null. An object that is no T gives kWrongInterface and is destroyed again.
 template <class T> tOwned<T> createInstanceOf(const tClass& type, tStatus2& status,
                                               std::source_location where = std::source_location::current()) {
     if (status.isFatal()) return {};
@@ -41,7 +41,7 @@ template <class T> tOwned<T> createInstanceOf(std::string_view className, tStatu
     return createInstanceOf<T>(findClass(className, status, where), status, where);
 }
 
-// The object as a T; -89000 and null when it is none, -50004 when there is no object.
+// The object as a T; raises kWrongInterface and returns null when it is none, kNullPointer when there is no object.
 template <class T, class Object>
 auto castTo(Object* object, tStatus2& status, std::source_location where = std::source_location::current())
     -> decltype(castTo<T>(object)) {

@@ -11,7 +11,7 @@ namespace nZVORB100 {
 
 class iExternalizable;
 
-// What a value of the stream is. A signed and an unsigned 32-bit number are the same to a reader.
+// The type of a value in the stream. A signed and an unsigned 32-bit number are the same to a reader.
 enum class tValueType : u8 { u8 = 1, i16, u16, i32, u32, u64, narrowText, wideText, object, noObject };
 
 // Nothing is written on a status that holds an error.
@@ -26,7 +26,7 @@ class iObjectWriter {
     virtual void writeU64(u64 value, i32& status) = 0;
     virtual void writeText(std::string_view text, i32& status) = 0;
     virtual void writeWideText(std::u16string_view text, i32& status) = 0;
-    // The object's class name and its own external form; null is a value too. The class has to be registered.
+    // Writes the object's class name and its external form; null can be written too. The class has to be registered.
     virtual void writeObject(const iExternalizable* object, i32& status) = 0;
 
     void writeF64(double value, i32& status) { writeU64(std::bit_cast<u64>(value), status); }
@@ -58,7 +58,7 @@ class iExternalizable : public tInterface<iExternalizable, tObject> {
 
 class iCloneable : public tInterface<iCloneable, tObject> {
   public:
-    // A copy, made and to be destroyed through its class.
+    // Returns a copy, which was made through its class and has to be destroyed through it.
     virtual iCloneable* clone(i32& status) const = 0;
 };
 

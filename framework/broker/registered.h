@@ -77,7 +77,7 @@ using nZVORB100::tRegisteredDerived;
 #define REGISTRATION_NAME_2(number) registration##number
 #define REGISTRATION_NAME(number) REGISTRATION_NAME_2(number)
 
-// For names that are not "namespace::class", such as those with template arguments.
+// Registers a class whose name is not "namespace::class", such as one with template arguments.
 #define REGISTER_CLASS_AS(name, ...)                                                                                   \
     static const nZVORB100::tRegistration<__VA_ARGS__> REGISTRATION_NAME(__COUNTER__)(name)
 #define REGISTER_CLASS(space, type) REGISTER_CLASS_AS(#space "::" #type, space::type)

@@ -11,14 +11,14 @@ struct tGainOffset {
     double operator()(double x) const { return gain * x + offset; }
 };
 
-// By least squares, through the points (x, y).
+// Fits a straight line through the points (x, y) by least squares.
 tGainOffset fitLine(std::span<const double> x, std::span<const double> y);
 
 // All of these give 0 for no samples.
 double getMean(std::span<const double> samples);
 
 struct tACDC {
-    double ac = 0.0, dc = 0.0; // the first is an RMS value
+    double ac = 0.0, dc = 0.0; // `ac` is an RMS value
 };
 tACDC estimateACDC(std::span<const double> samples);
 

@@ -15,7 +15,8 @@ namespace nZVCAL100 {
 
 class tCalibrationContext {
   public:
-    // Null for an attribute that is present without a value. Values never change, so copies of a context share them.
+    // The pointer is null for an attribute that is present without a value. Values never change, so copies of a context
+    // share them.
     using tValuePtr = std::shared_ptr<const iValue>;
     using tEntries = std::map<i32, tValuePtr>;
 
@@ -30,8 +31,8 @@ class tCalibrationContext {
         setValue<T>(id.number, value, status);
     }
 
-    // -50150 for an attribute that is absent or has a value that T cannot hold, -50004 for one without a value. Without
-    // a value to convert, a whole number is all ones and anything else is zero or empty.
+    // Raises kUndefined for an attribute that is absent or has a value that T cannot hold, kNullPointer for one without
+    // a value. Without a value to convert, an integer result has all bits set, and any other result is zero or empty.
     template <class T> T getValue(u32 id, tStatus2& status) const {
         const iValue* value = getEntry(id, status);
         if (value) return guarded(status, [&] { return static_cast<T>(tValue<tStored<T>>(*value, status).get()); });

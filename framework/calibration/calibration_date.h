@@ -15,8 +15,8 @@ constexpr tFixedTime toAbsoluteTime(const tFixedTime& platformTime) {
 
 constexpr tFixedTime kLatestDate{std::numeric_limits<i64>::max(), 0}, kEarliestDate{std::numeric_limits<i64>::min(), 0};
 
-// Rounds in place, ties to even, whatever the status holds. -50175 when the result lies outside the bounds or has lost
-// its sign, as -0.25 s does; the value is rounded all the same.
+// Rounds in place, ties to even, whatever the status holds. Raises kDoesNotFit when the result lies outside the bounds
+// or has lost its sign, as -0.25 s does; the value is rounded all the same.
 void roundTimeToWholeSeconds(const tFixedTime& upper, const tFixedTime& lower, tFixedTime& value, i32& status);
 
 u64 currentCalibrationDate();

@@ -9,22 +9,22 @@ namespace nZVCAL100 {
 
 // Which of a device's two calibrations is asked about.
 constexpr u32 kOfSelfCalibration = 0, kOfExternalCalibration = 1;
-// What becomes of a session's work; any value but the first discards it.
+// The action that closes a session. Any value but kCommitSession discards the session's work.
 constexpr u32 kCommitSession = 0, kDiscardSession = 1;
 
 class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZVORB100::tObject> {
   public:
     // An external calibration takes place in a session, of which a manager has one at a time. Its token is never 0.
     virtual void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) = 0;
-    // The right token ends the session whatever the status holds, and becomes 0.
+    // A call with the right token ends the session, even if the status holds an error, and sets the token to 0.
     virtual void closeExternalSession(u32 action, u32& token, tStatus2& status) = 0;
 
-    // In seconds since 1904, and in degrees Celsius.
+    // Dates are in seconds since 1904, temperatures in degrees Celsius.
     virtual tFixedTime getLastCalibrationDate(u32 area, tStatus2& status) = 0;
     virtual double getLastCalibrationTemperature(u32 area, tStatus2& status) = 0;
 
     virtual void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) = 0;
-    // A short text that is the user's own.
+    // A short text that the user may store in the device.
     virtual std::u16string getInformationText(tStatus2& status) = 0;
     virtual void setInformationText(std::u16string_view text, tStatus2& status) = 0;
     virtual u32 getInformationTextMaximumLength(tStatus2& status) = 0;
@@ -38,7 +38,7 @@ class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZ
 
 class iCalibrationTemperature : public nZVORB100::tInterface<iCalibrationTemperature, nZVORB100::tObject> {
   public:
-    // Of the board at this moment, in degrees Celsius.
+    // The present temperature of the board, in degrees Celsius.
     virtual double getTemperature(tStatus2& status) = 0;
 };
 
@@ -60,8 +60,8 @@ namespace nZVCAL100 {
 
 class iCalibrationManagerBroker : public nZVORB100::tInterface<iCalibrationManagerBroker, nZVORB100::tObject> {
   public:
-    // Null for a device that cannot be calibrated. The broker keeps the manager until it is released; of several the
-    // newest goes first.
+    // Returns null for a device that cannot be calibrated. The broker keeps the manager until it is released; the
+    // newest manager is released first.
     virtual nZVCAL110::iCalibrationManager* createCalibrationManager(tStatus2& status) = 0;
     // Runs whatever the status holds.
     virtual void releaseCalibrationManager(tStatus2& status) = 0;

@@ -18,24 +18,24 @@ class iCalibrationStorage : public nZVORB100::tInterface<iCalibrationStorage, nZ
     virtual void open(tStatus2& status) = 0;
     virtual void close(tStatus2& status) = 0;
 
-    // Which calibration the constants and items belong to: 14693 the device's own, 14694 the external one.
+    // Selects the calibration that constants and items belong to: kSelfCalibration or kExternalCalibration.
     virtual void setCalibrationArea(u32 area, tStatus2& status) = 0;
     virtual u32 getCalibrationArea(tStatus2& status) = 0;
-    // No storage of the plug-in answers this query: -50150.
+    // No storage of the plug-in answers this query: kUndefined.
     virtual u32 queryUnsupported(tStatus2& status) = 0;
 
     virtual void beginReadAccess(tStatus2& status) = 0;
     virtual void beginWriteAccess(tStatus2& status) = 0;
     virtual void endAccess(tStatus2& status) = 0;
 
-    // Until then nothing is changed; what is not committed is dropped at the end.
+    // Staged writes change nothing until they are committed; those that are never committed are dropped.
     virtual void commitStagedWrites(tStatus2& status) = 0;
     // Drops what is staged.
     virtual void sendRequest270(tStatus2& status) = 0;
     virtual void copyExternalToSelfArea(tStatus2& status) = 0;
 
-    // The constant that a context describes: written at once or staged, read as committed or with what is staged.
-    // -50003 from a storage that does not find constants this way.
+    // These access the constant that a context describes. It is written at once or staged, and read as committed or
+    // with the staged writes. A storage that does not find constants by context raises kOutOfRange.
     using tContext = nZVCAL100::tCalibrationContext;
     virtual void writeValue(const tContext& context, const nZVAVL100::iValue& value, tStatus2& status) = 0;
     virtual void stageValue(const tContext& context, const nZVAVL100::iValue& value, tStatus2& status) = 0;

@@ -8,14 +8,14 @@ namespace nZVCAL110 {
 
 class iCalibrationDataCollector : public nZVORB100::tInterface<iCalibrationDataCollector, nZVORB100::tObject> {
   public:
-    // The name differs from that of the manager, which may be its own collector.
+    // This is not called `initialize`, because a manager, which has that function, may be its own collector.
     virtual void initializeCollector(const tDriverProxy& device, tStatus2& status) = 0;
     virtual nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) = 0;
 
-    // What the next steps are about.
+    // Sets the context that the next steps work in.
     virtual void setContext(const tCalibrationContext& context, tStatus2& status) = 0;
     virtual void getContext(tCalibrationContext& context, tStatus2& status) = 0;
-    // One step, such as an adjustment against the reference that the context names.
+    // Performs one step, such as an adjustment against the reference that the context names.
     virtual void acquire(const tCalibrationContext& context, tStatus2& status) = 0;
 
     virtual void clearCollectedData(tStatus2& status) = 0;

@@ -8,7 +8,8 @@
 
 namespace nZVCAL110 {
 
-// Fewer entries first; then the first difference decides: the larger attribute ID, or the smaller value.
+// Keys with fewer entries come first. Otherwise the first difference decides: the larger attribute ID comes first, or
+// else the smaller value.
 struct tKeyOrder {
     bool operator()(const tCalibrationContext& first, const tCalibrationContext& second) const;
 };
@@ -19,18 +20,18 @@ class tCalibrationDataMap final : public tRegistered<tCalibrationDataMap, nZVORB
   public:
     using tValues = std::vector<tCalibrationContext::tValuePtr>; // null where nothing is filed
 
-    // Channel, range and item of the context, with coupling and sample rate if it has them. -50150 and an empty context
-    // when one of the first three is missing.
+    // A key holds the channel, range and item of the context, and its coupling and sample rate if it has them. Raises
+    // kUndefined and returns an empty context when one of the first three is missing.
     static tCalibrationContext buildKey(const tCalibrationContext& context, tStatus2& status);
 
-    // The first entry whose key includes the given one, or that of the context; null when there is none.
+    // The first entry whose key includes the given key, or the key of the context; null when there is none.
     const tValues* findIncluding(const tCalibrationContext& key, const tStatus2& status) const;
     const tValues* findEntry(const tCalibrationContext& context, tStatus2& status) const;
-    // Empty when nothing is filed there. A single number counts as a list of one.
+    // Returns an empty list when nothing is stored at the index. A single number counts as a list of one.
     std::vector<double> getValueAt(const tCalibrationContext& context, std::size_t index, tStatus2& status) const;
     std::optional<float> getFloatAt(const tCalibrationContext& context, std::size_t index, tStatus2& status) const;
 
-    // Takes the place of the first entry whose key includes this one.
+    // Replaces the first entry whose key includes this key.
     void setEntry(const tCalibrationContext& key, tValues values, tStatus2& status);
     // Replaces one value of the context's entry, and leaves the others.
     void storeCalibrationValueList(const tCalibrationContext& context, tCalibrationContext::tValuePtr value,

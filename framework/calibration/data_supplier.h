@@ -20,7 +20,7 @@ class iCalibrationDataSupplier : public nZVORB100::tInterface<iCalibrationDataSu
 class iCalibrationDataProcessor : public nZVORB100::tInterface<iCalibrationDataProcessor, nZVORB100::tObject> {
   public:
     virtual void initialize(const tDriverProxy&, tStatus2&) {}
-    // In place. Each list is then filed under the context with the same index.
+    // Changes the lists in place. Each list is then stored under the context with the same index.
     virtual void process(std::vector<tCalibrationContext>& contexts, tSampleLists& samples, tStatus2& status) = 0;
 };
 

@@ -8,7 +8,7 @@ namespace nZVDSS4QLR100 {
 
 class iDriverRecipient : public nZVORB100::tInterface<iDriverRecipient, nZVORB100::tObject> {
   public:
-    // Once, before anything else.
+    // This is called once, before anything else.
     virtual void setDriver(const tDriverProxy& device, tStatus2& status) = 0;
 };
 
@@ -16,8 +16,8 @@ class iDriverRecipient : public nZVORB100::tInterface<iDriverRecipient, nZVORB10
 
 namespace nZVCAL100 {
 
-// All take the token of an open session, whose commit stores their results. The channels are names or numbers with
-// commas between them. A range is in volts from peak to peak, and a stimulus is the voltage at the inputs.
+// All adjustments take the token of an open session, whose commit stores their results. The channels are names or
+// numbers with commas between them. A range is in volts from peak to peak, and a stimulus is the voltage at the inputs.
 class iDigitizerAdjustments : public nZVORB100::tInterface<iDigitizerAdjustments, nZVORB100::tObject> {
   public:
     virtual void selfCalibrateInSession(u32 token, tStatus2& status) = 0;

@@ -10,12 +10,13 @@ using tContexts = std::vector<tCalibrationContext>;
 class iCalibrationInfoProvider : public nZVORB100::tInterface<iCalibrationInfoProvider, nZVORB100::tObject> {
   public:
     virtual void initialize(u32 productID, tStatus2& status) = 0;
-    // An attribute of the device, such as kDataCollectorClassName; -50003 for one that is not known.
+    // An attribute of the device, such as kDataCollectorClassName; raises kOutOfRange for one that is not known.
     virtual void getValue(const tCalibrationContext& context, u32 id, iValue& value, tStatus2& status) = 0;
 
-    // The measurements of a set-up, in their order; each includes what it does not replace of the set-up.
+    // The measurements of a set-up, in their order. Each context also holds the set-up's attributes, except those that
+    // it replaces.
     virtual tContexts getAcquisitionContexts(const tCalibrationContext& setUp, tStatus2& status) = 0;
-    // One for each constant of the area.
+    // Returns one context for each constant of the area.
     virtual tContexts getStorageContexts(u32 area, tStatus2& status) = 0;
     // The context that is related in this way (nRelatedContext); empty when there is none.
     virtual tCalibrationContext getCalDataContext(const tCalibrationContext& context, u32 relation,

@@ -3,11 +3,11 @@
 
 #include "framework/types.h"
 
-// Of kCoefficientKind.
+// The values of kCoefficientKind.
 constexpr u32 kGainCoefficient = 14684, kOffsetCoefficient = 14685;
 
-// Of kCalibrationItem in a set-up. The last two are taken when a set-up names none: an output is set, or the user
-// enters what was measured at it.
+// The values of kCalibrationItem in a set-up. The last two are used when a set-up names none: an output is set, or the
+// user enters what was measured at it.
 constexpr u32 kSelfCalibrationSetUp = 14734, kOutputSetUp = 14731, kReadingSetUp = 14732;
 
 // How one context is related to another one.

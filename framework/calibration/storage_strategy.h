@@ -10,7 +10,7 @@ namespace nZVCAL110 {
 class iCalibrationStorageStrategy : public nZVORB100::tInterface<iCalibrationStorageStrategy, nZVORB100::tObject> {
   public:
     virtual void initialize(const tDriverProxy& device, tStatus2& status) = 0;
-    // -225349 when nothing was measured for the context.
+    // Raises kNoCollectedData when nothing was measured for the context.
     virtual void store(const tCalibrationContext& context, const tCalibrationDataMap& data,
                        iCalibrationStorage& storage, tStatus2& status) = 0;
 };

@@ -6,14 +6,14 @@
 namespace nZVMSAI100 {
 
 struct tTokenManager {
-    // Never 0, and not one that is in use; 0 on an error.
+    // Returns a token that is neither 0 nor in use; 0 on an error.
     static u32 addPointer(void* object, tStatus2& status);
-    // Both give -50150 for a token that is not in use.
+    // Both give kUndefined for a token that is not in use.
     static void* getPointer(u32 token, tStatus2& status);
     static void deleteToken(u32 token, tStatus2& status);
 };
 
-// A token that is deleted when its owner goes.
+// A token that is deleted when its owner is destroyed.
 class tToken {
   public:
     tToken(void* object, tStatus2& status) : number(tTokenManager::addPointer(object, status)) {}

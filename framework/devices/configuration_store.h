@@ -12,7 +12,7 @@
 #include <string>
 #include <vector>
 
-// Of the buses, only USB is told apart.
+// USB is the only bus that has a type of its own.
 constexpr u32 kUnknownBusType = 0, kUSBBusType = 12586;
 
 struct tConfiguredDevice {
@@ -42,7 +42,8 @@ struct tConfiguredObject {
     std::vector<tGUID> children = {};
 };
 
-// The one with that GUID, or that name without regard to case. -50401 and null when it is not among them.
+// The device with that GUID, or that name without regard to case. Raises kUnknownDevice and returns null when it is not
+// among them.
 const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, const nZVORB100::tGUID& device,
                                     tStatus2& status);
 const tConfiguredDevice* findDevice(std::span<const tConfiguredDevice> devices, std::u16string_view name,
@@ -78,35 +79,35 @@ class tConfigurationStore {
   public:
     using tGUID = nZVORB100::tGUID;
 
-    // It is the one of that host while it lives; an empty name is this machine.
+    // The store serves that host for as long as it lives; an empty name is this machine.
     explicit tConfigurationStore(std::string_view hostName = {});
     ~tConfigurationStore();
     tConfigurationStore(const tConfigurationStore&) = delete;
     tConfigurationStore& operator=(const tConfigurationStore&) = delete;
 
-    // 0x80004005 as a status code, and null, when the host has none.
+    // Raises kNoConfiguration and returns null when the host has no store.
     static tConfigurationStore* find(std::string_view hostName, tStatus2& status);
 
-    // Takes the place of a device with the same GUID.
+    // Replaces a device with the same GUID, if there is one.
     void addDevice(tConfiguredDevice device);
     std::vector<tConfiguredDevice> getDevices() const;
-    // Takes the place of an object with the same GUID.
+    // Replaces an object with the same GUID, if there is one.
     void addObject(tConfiguredObject object);
 
     // A device or another object; an empty pointer when the store has none with that GUID.
     IwqsObjectEZPtr getObject(const tGUID& guid, tStatus2& status) const;
-    // In the order in which they were connected.
+    // The accessories are listed in the order in which they were connected.
     std::vector<tConnectedAccessory> getConnectedAccessories(const tGUID& device, tStatus2& status) const;
 
-    // -50401 for an unknown device.
+    // Raises kUnknownDevice for an unknown device.
     tGUID findDevice(std::u16string_view name, tStatus2& status) const;
     std::u16string getDeviceName(const tGUID& device, tStatus2& status) const;
     std::string getTopographyClass(const tGUID& device, tStatus2& status) const;
-    // A property that the device does not have gives -50401, too.
+    // A property that the device does not have gives kUnknownDevice, too.
     u32 getNumber(const tGUID& device, u32 property, tStatus2& status) const;
     std::u16string getText(const tGUID& device, u32 property, tStatus2& status) const;
 
-    // An unknown device gives -50401, a capability or property that it does not have -50303.
+    // An unknown device gives kUnknownDevice, a capability or property that it does not have kNoSuchProperty.
     void setProperty(const tGUID& device, const tGUID& capability, u32 property, std::span<const u8> value,
                      tStatus2& status);
     std::vector<u8> getProperty(const tGUID& device, const tGUID& capability, u32 property, tStatus2& status) const;
@@ -116,7 +117,7 @@ class tConfigurationStore {
 
   private:
     friend class IwqsObjectEZPtr;
-    // What the function makes of an object that is no device; -50401 when there is none.
+    // Applies `read` to an object that is not a device. Raises kUnknownDevice when there is no such object.
     template <class Read> auto readObject(const tGUID& guid, tStatus2& status, Read read) const;
     std::unique_lock<std::mutex> beginRead(tStatus2& status) const;
     const tConfiguredObject* findObject(const tGUID& guid) const;
@@ -135,16 +136,16 @@ class IwqsObjectEZPtr {
 
     explicit operator bool() const { return store != nullptr; }
 
-    // -50004 when there is no object.
+    // Raises kNullPointer when there is no object.
     nZVORB100::tGUID getDeviceGUID(tStatus2& status) const;
-    // 0 on an error: -50004 when there is no object, -50401 when it does not have the property.
+    // Returns 0 on an error: kNullPointer when there is no object, kUnknownDevice when it does not have the property.
     u32 getU32Property(u32 property, tStatus2& status) const;
-    // Likewise; empty on an error.
+    // Fails like getU32Property, and then returns an empty text.
     std::u16string getTextProperty(u32 property, tStatus2& status) const;
     // What the driver keeps for a capability of the device; empty on an error.
     std::vector<u8> getProperty(const nZVORB100::tGUID& capability, u32 property, tStatus2& status) const;
 
-    // The object that a property refers to; -50004 when either is missing.
+    // The object that a property refers to; raises kNullPointer when either is missing.
     IwqsObjectEZPtr getObjectProperty(u32 property, tStatus2& status) const;
     // A child that is gone from the store is an empty pointer.
     std::vector<IwqsObjectEZPtr> getChildren(tStatus2& status) const;

@@ -8,7 +8,7 @@ namespace nZVDCL100 {
 class iDeviceAttributes : public nZVORB100::tInterface<iDeviceAttributes, nZVORB100::tObject> {
   public:
     // The qualifier names a channel, a port or a line where the attribute is one of those, and is ignored where it is
-    // one of the device. -200197 when there is no answer.
+    // one of the device. Raises kNotAnswered when there is no answer.
     virtual void getAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,
                               tStatus2& status) = 0;
 };

@@ -8,12 +8,12 @@ namespace nDriverRequest {
 constexpr u32 kReset = 1;
 constexpr u32 kCompatibilityOpen = 2, kCompatibilityClose = 3; // another program takes the board over
 constexpr u32 kBeginHold = 5, kEndHold = 6;                    // no other client may start anything
-constexpr u32 kGetDeviceID = 7; // in the device tree; 0xFFFFFFFF for a board that is in no slot of this computer
+constexpr u32 kGetDeviceID = 7; // the ID in the device tree; 0xFFFFFFFF for a board in no slot of this computer
 constexpr u32 kFinishBringUp = 8;
 constexpr u32 kDownloadImage = 10; // {kind of image, size, bytes}, the first one answered with a number
 constexpr u32 kGetProductID = 11;
 constexpr u32 kBeginEEPROMAccess = 12, kEndEEPROMAccess = 13;
-constexpr u32 kCheckIdentity = 16;     // USB boards do it themselves
+constexpr u32 kCheckIdentity = 16;     // USB boards check their identity themselves
 constexpr u32 kIsWithoutHardware = 19; // not 0: there is a device, but no board
 constexpr u32 kUpdateFirmware = 23, kUpdateBootstrap = 24;
 constexpr u32 kSendMessage = 25; // {u8, three u16, length of the request, length of the reply, request}

@@ -1,7 +1,7 @@
 #pragma once
-// Where everything lies in the calibration EEPROM of a board. It keeps two calibrations in areas of the same build:
-// what the board found out about itself, and what was measured with better instruments. An area holds some items of its
-// own, a block for each group of analog inputs and a block for each analog output.
+// Where everything lies in the calibration EEPROM of a board. It keeps two calibrations in areas of the same structure:
+// the self-calibration and the external calibration. An area holds some items of its own, a block for each group of
+// analog inputs and a block for each analog output.
 
 #include "framework/runtime/control_block.h"
 #include "framework/values/si_range.h"
@@ -37,13 +37,13 @@ struct tEEPROMLayout {
     u32 getAreaBase(u32 area) const { return area == kSelfCalibration ? selfBase : externalBase; }
     u32 getAreaSize(u32 area) const { return area == kSelfCalibration ? selfSize : externalSize; }
 
-    // -50003 for anything but the three texts.
+    // Raises kOutOfRange for anything but the three texts.
     tEEPROMLocation locateText(u32 item, tStatus2& status) const;
 };
 
 // A constant of a board, as requests name it.
 struct tCoefficient {
-    // Of a polynomial: its four factors, and its degree, which takes one byte. Of a range: gain and offset.
+    // A polynomial has four coefficients and a degree, which takes one byte. A range has a gain and an offset.
     static constexpr u32 kCubic = 1, kSquare = 2, kLinear = 3, kConstant = 4, kDegree = 5, kGain = 3, kOffset = 4;
     static constexpr u32 kInput = 1, kOutput = 2;
 
@@ -63,11 +63,11 @@ struct tCoefficient {
 // The ranges that constants are kept for, in the order in which they are stored; outputs have the first four.
 extern const tSIRange kCalibratedRanges[7];
 
-// Both count from the start of an area and give -50003 for what an area does not have.
+// Both locations are relative to the start of an area. Both raise kOutOfRange for what an area does not have.
 tEEPROMLocation locateItem(u32 item, tStatus2& status);
 tEEPROMLocation locateCoefficient(const tCoefficient& wanted, tStatus2& status);
 
-// Further bytes, which lie behind the areas: three rows for each of four kinds (0, 2, 3 and 4).
+// Locates an entry of the table that follows the areas: three rows for each of four kinds (0, 2, 3 and 4).
 tEEPROMLocation locateTableItem(u32 kind, u32 row, tStatus2& status);
 
 void writeSIRangeToControlBlock(const tSIRange& range, tFixedSizeControlParameterBlock& block, tStatus2& status);

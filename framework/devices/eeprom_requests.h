@@ -15,8 +15,8 @@ constexpr u32 kCopyExternalToSelf = 271;
 constexpr u32 kReadLayoutAnew = 285; // after the header was written
 constexpr u32 kGetSize = 286;        // in bytes
 
-// {address, size, value}, and {address, size} answered with the value. A value of four bytes lies the other way round
-// in the EEPROM, its most significant byte first; raw bytes show it so.
+// A write sends {address, size, value}; a read sends {address, size} and is answered with the value. A value of four
+// bytes is stored with its most significant byte first, and a raw read shows it so.
 constexpr u32 kWrite = 264, kStage = 265, kRead = 266, kReadStaged = 267;
 constexpr u32 kReadRaw = 268; // {address, 1, count}
 

@@ -1,5 +1,5 @@
 #pragma once
-// A host's devices as users know them: names, products and channels. It is the picture of the moment in which it was
+// A host's devices as users know them: names, products and channels. It is a snapshot of the moment in which it was
 // opened; the channels are asked of a device's driver on first request. Products and accessories are read from the
 // store.
 
@@ -12,7 +12,8 @@
 
 namespace nZVMHWCF100 {
 
-// A device that the host does not have gives -50401, a channel that a device does not have -200170.
+// A device that the host does not have gives kUnknownDevice, a channel that a device does not have
+// kNoSuchPhysicalChannel.
 class tDeviceConfiguration {
   public:
     using tGUID = nZVORB100::tGUID;
@@ -32,14 +33,14 @@ class tDeviceConfiguration {
     // The experts that serve a channel, that of its device first. Empty on an error.
     tExpertChain getExpertChain(const tGUID& device, const tPhysicalChannelInfo& channel, tStatus2& status);
     std::vector<tConnectedAccessory> getConnectedAccessoriesForDevice(const tGUID& device, tStatus2& status) const;
-    // -50004 and null when the host has none.
+    // Raises kNullPointer and returns null when the host has none.
     const tConfigurationStore* getStorage(tStatus2& status) const;
 
     // The lines of "port0" or of "port0/line0:3", as "port0/line0" and so on.
     tNames expandPortPhysicalChannel(const tGUID& device, std::u16string_view name, tStatus2& status);
-    // 0 for what is no port.
+    // Returns 0 for a name that is not a port.
     u32 getNumLinesInPort(const tGUID& device, std::u16string_view name, tStatus2& status);
-    // With the device in front: "Dev1/port0".
+    // The names begin with the device: "Dev1/port0".
     tNames getFilteredDevicePhysicalChannelsFromUsageType(std::u16string_view deviceName, u32 usageType,
                                                           tStatus2& status);
 

@@ -17,11 +17,11 @@ struct tPhysicalChannelInfo {
     std::u16string name;                     // "ai0", "port0/line0"
     std::vector<i32> terminalConfigurations; // the ways in which it can be wired
     std::vector<u32> usageTypes;             // what it can measure or put out
-    std::string expertClass;                 // serves it in a task
+    std::string expertClass;                 // the expert that serves the channel in a task
     u32 index = 0, channelClass = 0;
 
     bool isPort = false, isLine = false;
-    u32 portNumber = 0, lineNumber = 0;    // the latter counted over the device
+    u32 portNumber = 0, lineNumber = 0;    // lines are numbered over the whole device
     std::vector<std::u16string> expansion; // a port's lines
     std::vector<std::u16string> aliases;   // other names of a line
 };

@@ -12,7 +12,7 @@ using nZVCDX100::tLineCaps, nZVCDX100::tPortCaps;
 
 class iSDDXDeviceCapabilities : public nZVORB100::tInterface<iSDDXDeviceCapabilities, nZVORB100::tObject> {
   public:
-    // Once, before the first question.
+    // This is called once, before any other function.
     virtual void initialize(nZVMEL200::iTaskFacade& task, const IwqsObjectEZPtr& device, tStatus2& status) = 0;
 
     virtual nZVORB100::tGUID getDeviceGUID() const = 0;
@@ -28,7 +28,7 @@ class iSDDXDeviceCapabilities : public nZVORB100::tInterface<iSDDXDeviceCapabili
     virtual void getDeviceAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,
                                     tStatus2& status) = 0;
 
-    // A device without a watchdog answers the six questions about it with -50150.
+    // A device without a watchdog answers the six questions about it with kUndefined.
     virtual bool hasWatchdog() const = 0;
     virtual u32 getWatchdogPorts(tStatus2& status) const = 0;
     virtual u32 getWatchdogCounterBits(tStatus2& status) const = 0;

@@ -32,7 +32,7 @@ class tDigChannelExpert
                                    nZVMEL200::iChannelExpertMultiAttributeAccessor, nZVMSEL200::iInputProviderExpert,
                                    nZVMSEL200::iOutputProviderExpert> {
   public:
-    // One line of the channel. Its node is in the tree for as long as this lives.
+    // One line of the channel. Its node is in the tree for as long as this object lives.
     class tDigLineInfo {
       public:
         tDigLineInfo(const tDigChannelOrigin& origin, const tLineCaps& line)
@@ -49,7 +49,7 @@ class tDigChannelExpert
         tLineTree& tree;
     };
 
-    // Once, before anything else.
+    // This is called once, before anything else.
     virtual void initialize(const tDigChannelOrigin& origin, tStatus2& status);
     virtual void compile(tStatus2& status);
     virtual void setCoercedAndMarkVerified(tStatus2& status);
@@ -59,11 +59,11 @@ class tDigChannelExpert
 
     const tText& getName() const { return name; }
     bool hasLine(const tLineCaps& line) const;
-    // A channel type that is not digital gives -223752 once, and leaves the direction as it was.
+    // A channel type that is not digital gives kNoDigitalChannelType once, and leaves the direction as it was.
     tDigDirection getChannelType(tStatus2& status);
     tMemMapType getMemMapType(tStatus2& status);
 
-    void setChildChannelExpert(iChannelExpert*, tStatus2&) override {} // nothing is asked of it
+    void setChildChannelExpert(iChannelExpert*, tStatus2&) override {} // the child is never used
     // A channel of a single line has the attributes of that line too.
     iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
     iAttribute* queryChannelAttributePtr(u32 id, std::u16string_view, tStatus2& status) override {

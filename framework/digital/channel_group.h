@@ -9,10 +9,10 @@ class tChannelGroup {
   public:
     virtual ~tChannelGroup() = default;
 
-    // All three live longer than the group.
+    // Capabilities, experts and line tree must outlive the group.
     virtual void initialize(const tDigDeviceCapabilities& device, const tDigChannelExperts& experts, tLineTree& lines,
                             tStatus2& status);
-    // Compiles each channel. Channels of both directions give -200106; a group without channels is an input.
+    // Compiles each channel. Channels of both directions give kChannelsDiffer; a group without channels is an input.
     virtual void compile(tStatus2& status);
     void setCoercedAndMarkVerified(tStatus2& status);
 

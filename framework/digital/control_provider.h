@@ -11,7 +11,7 @@ namespace nZVCDX100 {
 class tDigControlProviderExpert final : public iControlProviderExpert {
   public:
     void reset() { providers.clear(); }
-    // The provider lives until the next reset.
+    // The provider must live until the next reset.
     void add(iControlProviderExpert& provider, tStatus2& status) {
         if (status.isNotFatal()) providers.push_back(&provider);
     }

@@ -13,20 +13,20 @@ struct tPortCaps {
 
 struct tLineCaps {
     std::u16string name; // "port1/line3"
-    u32 port, line;      // the latter within the port
+    u32 port, line;      // the line is numbered within its port
 };
 
-// "Dev1/port0/line3" as "Dev1" and "port0/line3". A slash in front is ignored.
+// Splits "Dev1/port0/line3" into "Dev1" and "port0/line3". A leading slash is ignored.
 std::pair<std::u16string_view, std::u16string_view> parseFullyQualifiedPhysicalChannel(std::u16string_view name);
 
 class tDigDeviceCapabilities : public nZVORB100::tInterface<tDigDeviceCapabilities, nZVORB100::tObject> {
   public:
-    // Once, before anything else. An empty name is this machine.
+    // This is called once, before anything else. An empty host name is this machine.
     virtual void initialize(std::string_view hostName, const IwqsObjectEZPtr& device, tStatus2& status);
 
     const nZVORB100::tGUID& getGUID() const { return guid; }
     const std::u16string& getName() const { return name; }
-    // In the order of their numbers, which begin at 0.
+    // The ports are in the order of their numbers, which begin at 0.
     std::span<const tPortCaps> getPorts() const { return ports; }
     std::span<const tLineCaps> getLines() const { return lines; }
 
@@ -34,7 +34,8 @@ class tDigDeviceCapabilities : public nZVORB100::tInterface<tDigDeviceCapabiliti
     const tLineCaps* findPhysicalChannelByName(std::u16string_view line) const;
     // Whether the device has a channel of that name, of whatever kind.
     bool hasPhysicalChannel(std::u16string_view channel, tStatus2& status) const;
-    // The lines of a port, a line or a range, in the order of the name; -200170 for anything else.
+    // The lines of a port, a line or a range, in the order of the name; raises kNoSuchPhysicalChannel for anything
+    // else.
     std::vector<const tLineCaps*> expand(std::u16string_view channel, tStatus2& status) const;
 
   private:

@@ -1,6 +1,6 @@
 #pragma once
 // The expert that serves the digital ports of a device. On its own it runs an on-demand task over any lines; a driver
-// puts classes of its own in the place of the parts through the creation hooks.
+// replaces its parts with classes of its own through the creation hooks.
 
 #include "framework/digital/immediate_settings_builder.h"
 #include "framework/experts/device_expert.h"
@@ -12,9 +12,9 @@ class tDigDeviceExpert : public nZVORB100::tInterface<tDigDeviceExpert, iDeviceE
   public:
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) override;
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2&) override { parent = &parentExpert; }
-    void addChildExpert(iDeviceExpert&, tStatus2&) override {} // nothing is asked of them
+    void addChildExpert(iDeviceExpert&, tStatus2&) override {} // children are never used
 
-    // A line that another channel has gives -200371.
+    // A line that another channel has gives kPhysicalChannelUsedTwice.
     nZVMEL200::iChannelExpert* createChannel(std::u16string_view name,
                                              const tPhysicalChannelConfigurationItr& connectedTo,
                                              tStatus2& status) override;
@@ -29,7 +29,7 @@ class tDigDeviceExpert : public nZVORB100::tInterface<tDigDeviceExpert, iDeviceE
     void compile(tStatus2& status) override;
 
   protected:
-    // Those that make an object by name give null on an error.
+    // The creation hooks. Those that make an object by name return null on an error.
     virtual std::unique_ptr<tDigDeviceCapabilities> _createDeviceCapabilities();
     virtual std::unique_ptr<tImmedDigSettingsBuilder> _createImmedSettingsBuilder();
     virtual tOwned<iDigStreamBuilder> _createStreamBuilder();
@@ -43,7 +43,7 @@ class tDigDeviceExpert : public nZVORB100::tInterface<tDigDeviceExpert, iDeviceE
     tDigBuilderContext _getBuilderContext() { return {*task, controlProvider, *capabilities, *tree, *group}; }
 
     iPrimitiveSettingsManager* task = nullptr;
-    // Each may use those above it.
+    // Each of these members may use the ones declared above it.
     std::unique_ptr<tDigDeviceCapabilities> capabilities;
     std::unique_ptr<tLineTree> tree;
     tDigChannelExperts channels;

@@ -9,7 +9,7 @@ namespace nZVCDX100 {
 
 class tImmedDigSettingsBuilder : public iControlProviderExpert {
   public:
-    // Once, before anything else.
+    // This is called once, before anything else.
     void initialize(const tDigBuilderContext& parts, std::string_view name);
     // Gives each subdevice the ID of its primitive.
     void compile(tStatus2& status);

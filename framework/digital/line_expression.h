@@ -1,6 +1,6 @@
 #pragma once
-// Between the bits of a port in a record and the value of a channel: a whole number whose bit i is the i-th line as the
-// channel names them.
+// Converts between the bits of a port in a record and the value of a channel. The value is a whole number whose bit i
+// is the i-th line as the channel names them.
 
 #include "framework/expressions/output_expression.h"
 
@@ -13,7 +13,7 @@ struct tLinePlace {
     bool isDescending = false; // as in "port0/line3:0"
 };
 
-// Lines have no codes apart from their values.
+// For digital lines the raw code and the scaled value are the same.
 struct tLineInputExpression final : iInputExpression {
     const nZVMSEL200::tInputDataSpecification* getDataSpecification() const override { return nullptr; }
     std::unique_ptr<tInputScaler> createScaler(const nZVMSEL200::tRecordLayout& layout,
@@ -23,7 +23,7 @@ struct tLineInputExpression final : iInputExpression {
     tLinePlace place;
 };
 
-// A value that is negative, fractional or too wide gives -200077.
+// A value that is negative, fractional or too wide gives kValueNotAllowed.
 struct tLineOutputExpression final : iOutputExpression {
     u32 getPrimitive() const override { return primitive; }
     const iOutputExpression* getDataSpecification() const override { return this; }

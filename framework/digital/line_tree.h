@@ -36,12 +36,12 @@ class tLineTree {
     void initialize() { device = _createDeviceNode(); }
     tDeviceNode& getDeviceNodeRef() { return *device; }
 
-    // By port number.
+    // The key is the port number.
     std::map<u32, tSubdeviceNode>& getSubdevices() { return subdevices; }
     // Null when the task does not use the line.
     tLineNode* find(u32 port, u32 line);
 
-    // The line is not in the tree yet, and its capabilities live longer than the node.
+    // The line must not be in the tree yet, and its capabilities must outlive the node.
     tLineNode& add(const tPortCaps& port, const tLineCaps& line);
     // The subdevice stays until the builders have given up what they hold for it.
     void remove(const tLineNode& line);

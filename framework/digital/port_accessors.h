@@ -11,8 +11,8 @@ class tPortAccessors {
   public:
     // Takes a primitive ID for each port of the device.
     void initialize(const tDigBuilderContext& context, tDigDirection direction, tStatus2& status);
-    // Commits those of the tree's ports, and no others. Gives the primitive that has whole records; kNoPrimitive for a
-    // tree without ports.
+    // Commits the readers or writers of the ports in the tree, and no others. Returns the primitive that has whole
+    // records; kNoPrimitive for a tree without ports.
     u32 commit(tLineTree& tree, tStatus2& status);
 
     void uncommit(u32 port, tStatus2& status) { ports[port].uncommit(status); }
@@ -32,7 +32,7 @@ class tPortStream {
     void uncommit(u32 port, tStatus2& status) { accessors.uncommit(port, status); }
     void removeFromRuntime();
 
-    // Adds none while it is not committed.
+    // Adds no terminal while the stream is not committed.
     void addTerminal(iItemAdder<nZVMSEL200::tTerminal>& terminals, tStatus2& status) const;
 
   private:

@@ -55,7 +55,7 @@ struct tSplittingCombiningFields {
 };
 class tSplittingCombiningSettings final : public tSettings<tSplittingCombiningSettings, tSplittingCombiningFields> {};
 
-// The stream by which a task reaches one of those above.
+// The stream by which a task reaches one of the primitives above.
 struct tDigStreamFields {
     u32 sourcePrimitiveID = kNoPrimitive;
     u32 bytes = 0;

@@ -18,9 +18,9 @@ struct tDigBuilderContext {
 
 class iDigStreamBuilder : public nZVORB100::tInterface<iDigStreamBuilder, iTerminalProviderExpert> {
   public:
-    // Once, before anything else.
+    // This is called once, before anything else.
     virtual void initialize(const tDigBuilderContext& context, tStatus2& status) = 0;
-    // After the immediate settings builder, whose primitives it names.
+    // This runs after the immediate settings builder, because it refers to that builder's primitives.
     virtual void compile(tStatus2& status) = 0;
     // The task no longer uses that port.
     virtual void removeSubdevice(const tSubdeviceNode& subdevice, tStatus2& status) = 0;

@@ -20,7 +20,7 @@ class iChannelExpert : public nZVORB100::tInterface<iChannelExpert, nZVORB100::t
     virtual void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) = 0;
 };
 
-// Between which experts of a chain a value is scaled. "Here" is the expert that is asked.
+// The two places in a chain of experts between which a value is scaled. "Here" is the expert that is asked.
 enum class tScaling : u32 {
     fromHereToLastChild = 0,
     fromHereToFirstParent = 1,
@@ -30,8 +30,8 @@ enum class tScaling : u32 {
 
 class iChannelExpertScaler : public nZVORB100::tInterface<iChannelExpertScaler, nZVORB100::tObject> {
   public:
-    // What the selector, the parameter and the indicator mean is known to those experts alone that scale; they pass
-    // along the chain as they are. The indicator may be null.
+    // Only the experts that scale interpret the selector, the parameter and the indicator; the others pass them along
+    // the chain unchanged. The indicator may be null.
     virtual double scale(double value, u32 selector, tScaling scaling, u32 parameter, u32* indicator,
                          tStatus2& status) = 0;
 };
@@ -41,7 +41,7 @@ struct tLocalChannelSpecification {
     std::u16string name, device, physicalChannel, scale;
 };
 
-// A face of the task facade, reached by a cast.
+// An interface of the task facade, reached by a cast.
 class iChannelTaskFacade : public nZVORB100::tInterface<iChannelTaskFacade, nZVORB100::tObject> {
   public:
     // The last expert of the channel of that name; null when the task has none.

@@ -44,10 +44,10 @@ class iDeviceExpert : public nZVORB100::tInterface<iDeviceExpert, iDeviceExpertA
     // An accessory's parent is the device that it is connected to.
     virtual void setParentExpert(iDeviceExpert& parent, tStatus2& status) = 0;
     virtual void addChildExpert(iDeviceExpert& child, tStatus2& status) = 0;
-    // Before the child is destroyed; for experts that keep their children.
+    // This is called before the child is destroyed, for experts that keep a list of their children.
     virtual void removeChildExpert(iDeviceExpert&) {}
 
-    // Owned by the device expert; null on an error.
+    // The device expert owns the channel expert. Returns null on an error.
     virtual iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                           tStatus2& status) = 0;
     // Takes the channel out of the task.

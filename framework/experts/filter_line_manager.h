@@ -16,7 +16,7 @@ struct tLineFilterAttributes {
     tAttribute<tText>& terminal;
     tAttribute<u32>& isEnabled;
     tAttribute<double>& minimumPulseWidth;  // seconds
-    nZVMEL200::tAttributeBase& unsupported; // one that the device does not have; the user must not set it
+    nZVMEL200::tAttributeBase& unsupported; // an attribute that the device lacks; the user must not set it
 };
 
 class iFilterLineManager : public nZVORB100::tInterface<iFilterLineManager, iControlProviderExpert> {

@@ -15,15 +15,15 @@ class tSensorChannelExpert final
     : public nZVORB100::tInterface<tSensorChannelExpert, iChannelExpert, iChannelExpertScaler, iAttributeProvider,
                                    nZVMSEL200::iInputProviderExpert> {
   public:
-    // A child for the channel if its kSensorRangesClass names a sensor with a shunt; else, and on an error, null. Task
-    // and parent live longer than the child.
+    // Creates a child for the channel if its kSensorRangesClass names a sensor with a shunt; else, and on an error,
+    // null. Task and parent live longer than the child.
     static std::unique_ptr<tSensorChannelExpert> createFor(iChannelExpert& parent, iTaskFacade& task, tStatus2& status);
     ~tSensorChannelExpert() override;
 
-    // Before the parent is compiled: hands it the limits in volts. -200077 for a shunt or an excitation that is not
-    // above 0.
+    // This is called before the parent is compiled, and hands it the limits in volts. Raises kValueNotAllowed for a
+    // shunt or an excitation that is not above 0.
     void requestLimits(tStatus2& status);
-    // After it is compiled: takes over the limits that it has reached.
+    // This is called after the parent is compiled, and takes over its actual limits.
     void takeActualLimits(tStatus2& status);
 
     void setChildChannelExpert(iChannelExpert* child, tStatus2& status) override;
@@ -37,7 +37,7 @@ class tSensorChannelExpert final
                  tStatus2& status) override;
     const iInputExpression* getInputExpression(bool& changed, tStatus2& status) override;
 
-    // Its own ones alone.
+    // Finds only this expert's own attributes, not those of its parent.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view, tStatus2& status) override {
         return getAttribute(id, status);

@@ -33,7 +33,7 @@ template <class Settings> class tSettingsManager {
         settings.setRuntimePrimitiveID(primitiveID, status);
     }
 
-    // What the flags of an update mean is known to the settings' supervisor. A reservation that fails counts, too: the
+    // Only the settings' supervisor interprets the update flags. A commit whose reservation fails still counts: the
     // next commit is an update, with which the task reserves the primitive after all.
     void commit(u32 updateFlags, tStatus2& status) {
         if (status.isFatal()) return;
@@ -50,7 +50,7 @@ template <class Settings> class tSettingsManager {
     }
 
     bool isCommitted() const { return committed; }
-    // For control operations and for settings that name this primitive; kNoPrimitive before it is initialised.
+    // Control operations and other settings name the primitive by this ID. It is kNoPrimitive before `initialize`.
     u32 getPrimitiveID() const { return primitiveID; }
 
   private:

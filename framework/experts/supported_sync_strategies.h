@@ -10,7 +10,7 @@ namespace nZVMEL200 {
 
 class iSupportedSyncStrategies : public nZVORB100::tInterface<iSupportedSyncStrategies, nZVORB100::tObject> {
   public:
-    // Names of classes.
+    // Adds the class names of the strategies.
     virtual void getSupportedSyncStrategies(iItemAdder<std::string>& names, tStatus2& status) = 0;
 };
 

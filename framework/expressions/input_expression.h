@@ -23,7 +23,7 @@ struct tRecordLayout {
     u32 bytes;
 };
 
-// Does not change any more, so it can be used from any thread, and after the expressions are gone.
+// A scaler is immutable, so it can be used from any thread, and after the expressions are gone.
 class tInputScaler {
   public:
     explicit tInputScaler(const tRecordLayout& records) : layout(records) {}
@@ -32,7 +32,7 @@ class tInputScaler {
     // There have to be as many records as values.
     void scale(std::span<const u8> records, std::span<double> values) const;
 
-    // The same for at most so many values, which then stay in the cache from the first step to the last one.
+    // Values are scaled in blocks of at most this many, which stay in the cache from the first step to the last one.
     static constexpr std::size_t kBlock = 512;
     virtual void scaleBlock(const u8* records, std::span<double> values) const = 0;
 
@@ -47,7 +47,8 @@ class iInputExpression {
     virtual ~iInputExpression() = default;
     // The end of the chain; null when an expression lacks its input.
     virtual const tInputDataSpecification* getDataSpecification() const = 0;
-    // Null on an error. -50004 when an expression lacks its input, -50003 when the samples are not in such records.
+    // Null on an error. Raises kNullPointer when an expression lacks its input, kOutOfRange when the samples are not in
+    // such records.
     virtual std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const = 0;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// The expressions of which the way from samples to values is made.
+// The expressions that an expert chains to scale samples into values.
 
 #include "framework/expressions/input_expression.h"
 
@@ -17,7 +17,7 @@ class tInputDataSpecification final : public iInputExpression {
     tFormat format = tFormat::i16;
     // The stream carries these samples alone and without gaps, whatever width its terminal states.
     bool hasOwnStream = false;
-    // The stream is set to deliver another type than this one. The task can run, but a read gives -50003.
+    // The stream is set to deliver another type than this one. The task can run, but a read gives kOutOfRange.
     bool isReadInOtherFormat = false;
 
     u32 getSize() const; // of a sample, in bytes
@@ -25,7 +25,7 @@ class tInputDataSpecification final : public iInputExpression {
     std::unique_ptr<tInputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
 };
 
-// Coefficients stand with the constant one first. No coefficients at all give 0.
+// The constant term comes first. An empty list evaluates to 0.
 using tCoefficients = std::vector<double>;
 
 inline double evaluate(std::span<const double> coefficients, double x) {
@@ -34,7 +34,7 @@ inline double evaluate(std::span<const double> coefficients, double x) {
     return result;
 }
 
-// One that works on another one. Inputs are not owned.
+// An expression that scales the result of another one, its input. Inputs are not owned.
 class tInputScaleExpression : public iInputExpression {
   public:
     void setInput(const iInputExpression* newInput) { input = newInput; }
@@ -85,8 +85,8 @@ class tInputResistanceScaleExpression final : public tInputScaleExpression {
 // Different polynomials for different inputs.
 class tInputPieceWisePolynomialScaleExpression final : public tInputScaleExpression {
   public:
-    // The polynomial counts from there up to where the next one begins. The first one counts for all that lies below,
-    // too.
+    // A piece's polynomial applies from the piece's start up to the start of the next piece. The first one also applies
+    // to all that lies below.
     struct tPiece {
         double from;
         tCoefficients coefficients;

@@ -23,14 +23,14 @@ struct tValueColumn {
     double operator[](std::size_t index) const { return first[index * stride]; }
 };
 
-// Does not change any more, so it can be used from any thread, and after the expressions are gone.
+// A scaler is immutable, so it can be used from any thread, and after the expressions are gone.
 class tOutputScaler {
   public:
     explicit tOutputScaler(const tRecordLayout& records) : layout(records) {}
     virtual ~tOutputScaler() = default;
 
-    // Puts each value into a record and leaves the bits of other channels alone; its own are 0 before. A value that is
-    // refused gives -200077, and the records are then of no use.
+    // Puts each value into a record and leaves the bits of other channels alone; the channel's own bits must be 0
+    // beforehand. A value that is refused gives kValueNotAllowed, and the records are then of no use.
     virtual void scale(const tValueColumn& values, u8* records, tStatus2& status) const = 0;
 
   protected:
@@ -45,7 +45,8 @@ class iOutputExpression {
     virtual u32 getPrimitive() const = 0;
     // The end of the chain, which takes codes; null when an expression lacks its output.
     virtual const iOutputExpression* getDataSpecification() const = 0;
-    // Null on an error. -50004 when an expression lacks its output, -50003 when the samples are not in such records.
+    // Null on an error. Raises kNullPointer when an expression lacks its output, kOutOfRange when the samples are not
+    // in such records.
     virtual std::unique_ptr<tOutputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const = 0;
 };
 

@@ -1,5 +1,5 @@
 #pragma once
-// The expressions of which the way from values to samples is made.
+// The expressions that an expert chains to scale values into samples.
 
 #include "framework/expressions/input_scales.h"
 #include "framework/expressions/output_expression.h"
@@ -21,7 +21,7 @@ class tOutputDataSpecification final : public iOutputExpression {
     std::unique_ptr<tOutputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;
 };
 
-// One that hands its result to another one. Outputs are not owned.
+// An expression that hands its result to another one, its output. Outputs are not owned.
 class tOutputScaleExpression : public iOutputExpression {
   public:
     void setOutput(const iOutputExpression* newOutput) { output = newOutput; }
@@ -40,16 +40,16 @@ class tOutputScaleExpression : public iOutputExpression {
 struct tOutputLimits {
     double minimum = -std::numeric_limits<double>::infinity(), maximum = std::numeric_limits<double>::infinity();
 
-    // Never what is not a number.
+    // NaN is never within the limits.
     bool contain(double value) const { return value >= minimum && value <= maximum; }
 };
 
-// Refuses values outside the limits. One between a coerced limit and the limit becomes the coerced limit.
+// Refuses values outside the limits. A value between a coerced limit and the limit becomes the coerced limit.
 class tOutputLimitVerifyingExpression final : public tOutputScaleExpression {
   public:
     void setScaledLimits(const tOutputLimits& wanted) { limits = wanted; }
     void setCoercedScaledLimits(const tOutputLimits& wanted) { coerced = wanted; }
-    // For the report of a value that is refused.
+    // The name appears in the report of a refused value.
     void setChannelName(std::u16string name) { channelName = std::move(name); }
 
     std::unique_ptr<tOutputScaler> createScaler(const tRecordLayout& layout, tStatus2& status) const override;

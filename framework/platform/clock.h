@@ -29,7 +29,7 @@ class iClock {
 
 iClock& getClock();
 
-// Makes a clock the one of the process for as long as this lives.
+// Replaces the clock of the process for as long as this object lives.
 class tClockReplacement {
   public:
     explicit tClockReplacement(iClock& clock);

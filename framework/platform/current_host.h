@@ -3,7 +3,8 @@
 
 #include <string_view>
 
-// For the calling thread, as long as this lives; the name has to live as long. A name of this machine changes nothing.
+// Sets the current host of the calling thread for as long as this object lives; the name has to live as long. A name of
+// this machine changes nothing.
 class tCurrentHost {
   public:
     explicit tCurrentHost(std::string_view hostName);

@@ -49,6 +49,6 @@ class iDeviceTree {
 
     // Null where no platform has given one.
     static std::shared_ptr<iDeviceTree> getDeviceTree();
-    // Called by the platform that is at hand. Gives back the tree that stood there before.
+    // The platform installs its tree with this. Returns the previous tree.
     static std::shared_ptr<iDeviceTree> setDeviceTree(std::shared_ptr<iDeviceTree> tree);
 };

@@ -7,7 +7,7 @@
 #include <functional>
 #include <mutex>
 
-// Stays signalled until it is reset.
+// The event stays signalled until it is reset.
 class tEvent {
   public:
     static constexpr u64 kForever = ~u64(0);

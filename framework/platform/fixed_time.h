@@ -9,13 +9,14 @@ struct tFixedTime {
     u64 fraction = 0; // in units of 2^-64 seconds
 
     static tFixedTime fromNanoseconds(u64 nanoseconds);
-    // Cut off at 2^-64 seconds. What is too long, infinite or no number becomes the longest time of that sign.
+    // The time is truncated to 2^-64 seconds. A value that is too large, infinite or NaN becomes the longest time of
+    // that sign.
     static tFixedTime fromSeconds(double seconds);
     double toSeconds() const { return static_cast<double>(seconds) + static_cast<double>(fraction) * 0x1p-64; }
 
     template <class List> void external(List& list) { list(asWords(seconds), asWords(fraction)); }
 
-    // All are exact.
+    // These operations are exact.
     friend tFixedTime operator+(const tFixedTime& first, const tFixedTime& second);
     friend tFixedTime operator-(const tFixedTime& first, const tFixedTime& second);
     friend tFixedTime operator*(const tFixedTime& time, u64 count);

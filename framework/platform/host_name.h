@@ -1,5 +1,5 @@
 #pragma once
-// Names of hosts: which of them mean this machine, and what stands under each.
+// Names of hosts: which of them mean this machine, and a registry of objects by host.
 
 #include <algorithm>
 #include <mutex>
@@ -10,7 +10,7 @@
 // Case matters: "LOCALHOST" is another host.
 constexpr bool isLocalHost(std::string_view name) { return name.empty() || name == "localhost" || name == "127.0.0.1"; }
 
-// One object for each host. Of several for the same one the last answers.
+// Holds one object for each host. If several are registered for the same host, the last one is found.
 template <class T> class tByHost {
   public:
     void add(std::string_view hostName, T& object) {

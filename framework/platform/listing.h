@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
-// The words say what to list, each listing knows which. A name that the module does not know gives -50150.
+// `words` are the arguments of the listing, which each listing defines for itself. A name that the module does not know
+// gives kUndefined.
 extern "C" void writeListing(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
                              tStatus2& status);

@@ -17,8 +17,8 @@ struct tLogLine {
 
 using tLogSink = std::function<void(const tLogLine&)>;
 
-// Hands every line to the sink for as long as it lives, then to the one before. Without any, log lines go to standard
-// error and the others nowhere.
+// Hands every line to the sink for as long as this object lives; afterwards the previous sink gets them again. Without
+// a sink, log lines go to standard error and the others are dropped.
 class tLogCapture {
   public:
     explicit tLogCapture(tLogSink sink);
@@ -29,7 +29,8 @@ class tLogCapture {
 
 void writeLogLine(tLogChannel channel, std::string_view text);
 
-// A module is loading (events 0 and 2) or going (3 and 1); the hook is the function that its entry drives.
+// Logs that a module is being loaded (events 0 and 2) or unloaded (3 and 1); the hook is the function that its entry
+// drives.
 void pkgModulePackageEventLog(u32 event, std::string_view moduleFile, std::string_view buildText,
                               std::string_view hookName, const void* hook);
 

@@ -12,14 +12,14 @@ class tMemBlockReferenceBase {
     tMemBlockReferenceBase(const tMemBlockReferenceBase&) = delete;
     tMemBlockReferenceBase& operator=(const tMemBlockReferenceBase&) = delete;
 
-    // Only while it is not locked.
+    // The block must not be locked.
     void assignExternalPointer(std::span<u8> buffer) { bytes = buffer; }
-    // -50004 without a buffer, -50006 when it is locked already.
+    // Raises kNullPointer without a buffer, kWrongState when it is locked already.
     void lockBlock(tStatus2& status);
     // Runs whatever the status holds, and does nothing for a block that is not locked.
     void unlockBlock(tStatus2& status);
 
-    // 0 while it is not locked.
+    // The handle is 0 while the block is not locked.
     u32 getHandle() const { return handle; }
     // The buffer behind a handle; empty when none is locked under it.
     static std::span<u8> find(u32 wanted);
@@ -29,5 +29,5 @@ class tMemBlockReferenceBase {
   private:
     std::span<u8> bytes;
     u32 handle = 0;
-    tMemBlockReferenceBase* next = nullptr; // among the locked ones
+    tMemBlockReferenceBase* next = nullptr; // the next in the list of locked blocks
 };

@@ -6,5 +6,5 @@
 // The numbers are part of the contract between loader and module.
 enum class tModuleReason : u32 { processDetach = 0, processAttach = 1, threadAttach = 2, threadDetach = 3 };
 
-// False makes the attach fail.
+// Returning false makes the attach fail.
 extern "C" bool DllMain(tModuleReason reason);

@@ -6,7 +6,7 @@
 
 class tModule {
   public:
-    // A file that cannot be loaded and a module that refuses to attach give -50204; the log says why.
+    // A file that cannot be loaded and a module that refuses to attach give kCannotOpen; the log says why.
     tModule(const std::string& file, tStatus2& status);
     // Nothing of the module may be in use any more: no object of its classes, no thread in its code.
     ~tModule() { unload(); }
@@ -21,11 +21,11 @@ class tModule {
         if (isLoaded()) entry(tModuleReason::threadDetach);
     }
 
-    // One of the module's listings for people. A module without any gives -50150.
+    // Writes one of the module's listings for people. A module without any gives kUndefined.
     void list(const std::string& name, const std::vector<std::string>& words, std::ostream& output,
               tStatus2& status) const;
 
-    // A function that the module exports under a plain name; -50150 and null when there is none.
+    // A function that the module exports under a plain name; raises kUndefined and returns null when there is none.
     template <class Function> Function* find(const char* name, tStatus2& status) const {
         return reinterpret_cast<Function*>(findSymbol(name, status));
     }

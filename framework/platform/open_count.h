@@ -12,7 +12,7 @@ class tOpenCount {
         fail(openFailure, status);
         if (status.isNotFatal()) ++count;
     }
-    // Closes whatever the status holds, and also when it fails.
+    // Closes even if the status holds an error, and even if the close is made to fail.
     void close(tStatus2& status) {
         --count;
         fail(closeFailure, status);

@@ -4,7 +4,7 @@
 
 #include "framework/types.h"
 
-// Memory cannot play a chip: a read may pop a value, and one address can be two registers.
+// Plain memory cannot simulate a chip: a read may pop a value, and one address can be two registers.
 class iRegisterChip {
   public:
     virtual u32 read(u32 offset, u32 bytes) = 0;
@@ -14,7 +14,7 @@ class iRegisterChip {
     ~iRegisterChip() = default;
 };
 
-// Passed by value; good for as long as the mapping that gave it.
+// A window is passed by value, and is valid for as long as the mapping that gave it.
 class tRegisterWindow {
   public:
     tRegisterWindow() = default;

@@ -1,5 +1,5 @@
 #pragma once
-// The settings of the machine: numbers and texts, each under the path of a key and a name, neither with regard to case.
+// The settings of the machine: numbers and texts, each under the path of a key and a name, both without regard to case.
 // They come from a file that the host names:
 //
 //   # where the driver is installed
@@ -15,10 +15,11 @@
 #include <optional>
 #include <variant>
 
-// Its settings are those of the process while it lives.
+// While a store lives, its settings are those of the process.
 class tSettingsStore {
   public:
-    // A file that could not be opened gives -50204, a line that makes no sense -50202; the log names the line.
+    // A file that could not be opened gives kCannotOpen, a line that makes no sense kSettingsUnreadable; the log names
+    // the line.
     tSettingsStore(std::istream& file, tStatus2& status);
     ~tSettingsStore();
     tSettingsStore(const tSettingsStore&) = delete;
@@ -32,10 +33,10 @@ class tSettingsStore {
 
     using tKey = std::map<tCaseInsensitiveBasicString, tValue, std::less<>>;
     std::map<tCaseInsensitiveBasicString, tKey, std::less<>> keys;
-    tKey* current = nullptr; // to which the next lines belong
+    tKey* current = nullptr; // the key to which the next lines belong
     const tSettingsStore* previous;
 };
 
-// Nothing without an error when there is no such setting; one of the other type gives -50150.
+// A missing setting is no error and returns nothing; a setting of the other type raises kUndefined.
 std::optional<u32> findNumberSetting(std::u16string_view key, std::u16string_view name, tStatus2& status);
 std::optional<std::u16string> findTextSetting(std::u16string_view key, std::u16string_view name, tStatus2& status);

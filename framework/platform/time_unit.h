@@ -18,7 +18,7 @@ constexpr u64 convertTimerUnits(u64 time, tTimerTimeUnit from, tTimerTimeUnit to
     return time > longest / factor ? longest : time * factor;
 }
 
-// The same for callers with a status: 0 when it holds an error and there is something to convert.
+// This overload is for callers with a status. It returns 0 when the status holds an error and the units differ.
 inline u64 convertTimerUnits(u64 time, tTimerTimeUnit from, tTimerTimeUnit to, const tStatus2& status) {
     return status.isFatal() && from != to ? 0 : convertTimerUnits(time, from, to);
 }

@@ -15,7 +15,7 @@ class tTimeout {
     }
 
     bool isExpired(tStatus2& status) const { return isOver || (!isInfinite && timer.isExpired(status)); }
-    // In nanoseconds, for an event.
+    // The remaining time in nanoseconds, as an event's wait takes it.
     u64 getRemaining(tStatus2& status) const {
         if (isOver) return 0;
         return isInfinite ? tEvent::kForever : timer.getRemainingTime(tTimerTimeUnit::nanoseconds, status);

@@ -5,24 +5,24 @@
 
 class tTimer {
   public:
-    // Both give -50006 once the timer is started.
+    // Both give kWrongState once the timer is started.
     void setTimeout(u64 time, tTimerTimeUnit unit, tStatus2& status);
     void setTimeout(u64 microseconds, tStatus2& status) {
         setTimeout(microseconds, tTimerTimeUnit::microseconds, status);
     }
     void start(tStatus2& status);
 
-    // The clock, the time since the start, and the time left until the timeout; 0 on an error. Warning 50202 says that
-    // the clock went back.
+    // The clock, the time since the start, and the time left until the timeout; 0 on an error. Warning kClockWentBack
+    // says that the clock went back.
     u64 getTime(tTimerTimeUnit unit, const tStatus2& status) const;
     u64 getElapsedTime(tTimerTimeUnit unit, tStatus2& status) const;
     u64 getRemainingTime(tTimerTimeUnit unit, tStatus2& status) const;
 
-    // True on an error as well, so that no loop goes on because of one.
+    // Returns true on an error as well, so that an error ends a waiting loop.
     bool isExpired(tStatus2& status) const;
 
-    // Sleeps until the timeout has passed. False with -50104 when the timer was never started, and with -50006 where
-    // nothing may sleep.
+    // Sleeps until the timeout has passed. Returns false with kTimerNotStarted when the timer was never started, and
+    // with kWrongState where nothing may sleep.
     bool waitUntilExpired(tStatus2& status) const;
 
   private:

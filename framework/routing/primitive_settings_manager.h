@@ -1,6 +1,6 @@
 #pragma once
-// A task as the routing library sees it: the host on which it runs, and its runtime primitives. A face of the task
-// facade, reached by a cast.
+// A task as the routing library sees it: the host on which it runs, and its runtime primitives. It is an interface of
+// the task facade, reached by a cast.
 
 #include "framework/attributes/task_facade.h"
 
@@ -14,7 +14,7 @@ class iPrimitiveSettingsManager : public nZVORB100::tInterface<iPrimitiveSetting
 
     // The key of a new software trigger, unique within the task; 0 on an error.
     virtual u32 allocateSoftwareTriggerKey(tStatus2& status) = 0;
-    // The record of a key: the request that sends its trigger. A number that is no key gets none.
+    // Records the request that sends the trigger of a key. A number that is not a key is ignored.
     virtual void setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) = 0;
     virtual void releaseSoftwareTrigger(u32 key) = 0;
 };

@@ -9,7 +9,7 @@
 namespace nZVMRU220 {
 
 struct tRouteFields {
-    // Without a name nothing is connected: the destinations are only switched to outputs.
+    // If the source has no name, nothing is connected: the destinations are only switched to outputs.
     tTerminal source;
     std::vector<tTerminal> destinations;
     u32 signalModifiers = tSignalModifiers::kNone;

@@ -40,8 +40,8 @@ class tRouteSpecifier : public tSpecifier {
     void attachAttributeToDestination(u32 id, tStatus2& status) { set(destinationAttribute, id, status); }
     void attachAttributeToPolarity(u32 id, tStatus2& status) { set(polarityAttribute, id, status); }
 
-    // Checks both ends and claims the route for the task. Without a source or a destination there is none, and one that
-    // was there is released. After an error the task keeps the route that it had.
+    // Checks both ends and claims the route for the task. Without a source or a destination there is no route, and an
+    // earlier one is released. After an error the task keeps the route that it had.
     void compile(tStatus2& status);
 
   private:

@@ -13,7 +13,7 @@
 
 namespace nZVMRU220 {
 
-// The terminals of one device, there for as long as it is in use.
+// Keeps the topography of one device acquired for as long as it is in use.
 class tTopographyUse {
   public:
     explicit tTopographyUse(std::string_view className, tStatus2& status);
@@ -33,7 +33,7 @@ enum class tRouteEnd { source, destination };
 class tSpecifier {
   public:
     void initialize(iPrimitiveSettingsManager& owner, tStatus2& status);
-    // The one to which names without a device belong.
+    // Sets the device to which names without a device belong.
     void setDefaultDevice(const nZVORB100::tGUID& device, tStatus2& status) {
         if (status.isNotFatal()) defaultDevice = device;
     }
@@ -50,8 +50,8 @@ class tSpecifier {
     }
 
   protected:
-    // -200077 when the board does not have such a terminal. The report names the attribute from which the name comes, 0
-    // for none.
+    // Raises kValueNotAllowed when the board does not have such a terminal. The report names the attribute from which
+    // the name comes, 0 for none.
     tTerminal _find(std::u16string_view name, tRouteEnd end, u32 attribute, tStatus2& status);
     // A signal gets from one board to another over a bus that both have.
     bool _hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status);

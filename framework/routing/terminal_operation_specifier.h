@@ -12,7 +12,7 @@ class tTerminalOperationSpecifier : public nZVMRU220::tSpecifier {
         if (status.isNotFatal()) terminal = name;
     }
 
-    // -200077 when the board does not have the terminal.
+    // Raises kValueNotAllowed when the board does not have the terminal.
     void compile(tStatus2& status) {
         nZVMRU220::tTerminal found = _find(terminal, nZVMRU220::tRouteEnd::destination, 0, status);
         if (status.isNotFatal()) _claim({.source = {}, .destinations = {std::move(found)}}, status);

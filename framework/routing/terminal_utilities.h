@@ -24,9 +24,9 @@ struct tTerminal {
 class iTerminalUtilities : public nZVORB100::tInterface<iTerminalUtilities, nZVORB100::tObject> {
   public:
     // A name without a device belongs to the device at hand. Only a slash in front marks a device: "ai/StartTrigger"
-    // has none. An unknown device gives -50401.
+    // has none. An unknown device gives kUnknownDevice.
     virtual tTerminal resolve(std::u16string_view name, const nZVORB100::tGUID& deviceAtHand, tStatus2& status) = 0;
-    // "/Dev1/TXF0"
+    // The name with the device in front: "/Dev1/TXF0".
     virtual std::u16string getFullName(const tTerminal& terminal, tStatus2& status) = 0;
 
     std::u16string getFullName(std::u16string_view name, const nZVORB100::tGUID& deviceAtHand, tStatus2& status) {
@@ -39,7 +39,7 @@ class iTerminalUtilities : public nZVORB100::tInterface<iTerminalUtilities, nZVO
 };
 
 struct tTerminalUtilitiesFactory {
-    // For the devices of that host; an empty name is this machine.
+    // The utilities serve the devices of that host; an empty name is this machine.
     static std::unique_ptr<iTerminalUtilities> createTerminalUtilities(std::string hostName);
 };
 

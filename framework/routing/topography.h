@@ -24,7 +24,7 @@ class tTopographyInformation {
 
 class iTopography : public nZVORB100::tInterface<iTopography, nZVORB100::iCloneableExternalizable> {
   public:
-    // Null while there is none.
+    // Returns null while the topography has not been built.
     virtual const tTopographyInformation* getTopographyInformation() const = 0;
 };
 
@@ -38,14 +38,14 @@ using nZVMRU210::tTopographyInformation;
 class iReferenceCountingTopography
     : public nZVORB100::tInterface<iReferenceCountingTopography, nZVMRU210::iTopography> {
   public:
-    // Counts even when it fails, so the caller releases as usual.
+    // The reference is counted even when the call fails, so the caller releases as usual.
     virtual void acquire(tStatus2& status) = 0;
     virtual void release(tStatus2& status) = 0;
 };
 
 struct tDecompressor {
     // Expands terminals in short form, "TXF0..15 ai/{SampleClock,StartTrigger}": words with numbers and alternatives.
-    // A malformed word gives -50150 and null.
+    // A malformed word gives kUndefined and null.
     static std::unique_ptr<const tTopographyInformation> decompressTopography(std::span<const std::string_view> texts,
                                                                               tStatus2& status);
 };

@@ -26,8 +26,8 @@ class tRuntimeSpecificationChangeList {
         tSettingsForm settings;
     };
 
-    // A new primitive; the settings carry its ID. This and the next one give the form in which the settings will
-    // travel; nothing on an error.
+    // Adds a new primitive; the settings carry its ID. This function and the next one return the external form of the
+    // settings, or nothing on an error.
     std::optional<tSettingsForm> reserve(const iPrimitiveSettings& settings, std::string_view supervisorClass,
                                          const tEnvironmentID& environment, tStatus2& status);
     std::optional<tSettingsForm> update(const iPrimitiveSettings& settings, const tEnvironmentID& environment,

@@ -11,13 +11,15 @@
 
 namespace nZVMRL100 {
 
-// Writing and reading each go on where the last call of their kind ended; a field that passes the end gives -50003.
+// Writing and reading each go on where the last call of their kind ended; a field that passes the end gives
+// kOutOfRange.
 class tFixedSizeControlParameterBlock {
   public:
-    // Room for an answer, or for fields that are written one by one.
+    // Makes an empty block of that size, for an answer or for fields that are written one by one.
     explicit tFixedSizeControlParameterBlock(std::size_t size) : bytes(size) {}
 
-    // Exactly these fields: `fromFields(u32{address}, u32{1}, u8{value})`. The types decide the widths.
+    // Makes a block of exactly these fields: `fromFields(u32{address}, u32{1}, u8{value})`. The types decide the
+    // widths.
     template <class... Fields> static tFixedSizeControlParameterBlock fromFields(Fields... fields) {
         tFixedSizeControlParameterBlock block((sizeof(Fields) + ... + 0));
         tStatus2 fits;
@@ -33,10 +35,10 @@ class tFixedSizeControlParameterBlock {
     void writeU64(u64 value, tStatus2& status) { write(value, status); }
     void writeI64(i64 value, tStatus2& status) { write(value, status); }
     void writeF64(double value, tStatus2& status) { write(std::bit_cast<u64>(value), status); }
-    // A U32 count, then the units; -50175 for a text too long for the count.
+    // Writes a u32 count, then the UTF-16 units. Raises kDoesNotFit for a text that is too long for the count.
     void writeWideString(std::u16string_view text, tStatus2& status);
     void writeBytes(std::span<const u8> source, tStatus2& status);
-    // The external form of an object of a registered class; null is a value too.
+    // Writes the external form of an object of a registered class; null can be written too.
     void writeObject(const nZVORB100::iExternalizable* object, tStatus2& status);
 
     u8 readU8(tStatus2& status) { return read<u8>(status); }
@@ -80,7 +82,7 @@ class tFixedSizeControlParameterBlock {
     bool canGrow = false;
 };
 
-// For contents whose size is not known in advance: it starts empty and grows with what is written.
+// A block for contents whose size is not known in advance: it starts empty and grows with what is written.
 class tGrowableControlParameterBlock final : public tFixedSizeControlParameterBlock {
   public:
     tGrowableControlParameterBlock() = default;

@@ -7,7 +7,7 @@ namespace nZVMRL100 {
 
 struct tControlOperation {
     static constexpr u32 kCommit = 1, kStart = 2, kStop = 3, kUncommit = 4;
-    // Before the primitives start, and after they have stopped.
+    // These steps run before the primitives start, and after they have stopped.
     static constexpr u32 kPrepareStart = 4100, kFinishStop = 4101;
 
     u32 primitiveID = 0, kind = 0;

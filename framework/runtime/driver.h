@@ -32,18 +32,18 @@ class iDriverFinalizer : public nZVORB100::tInterface<iDriverFinalizer, nZVORB10
     virtual void finalize(const tDriverProxy& device, tStatus2& status) = 0;
 };
 
-// The front door of a device.
+// The object through which the framework reaches everything else of a device.
 class iDriverClient : public nZVORB100::tInterface<iDriverClient, nZVORB100::tObject> {
   public:
     virtual void initialize(const tDriverProxy& device, tStatus2& status) = 0;
-    // Whether the device is what it says it is.
+    // Checks that the device is what it says it is.
     virtual void checkDeviceIdentity(tStatus2& status) = 0;
     virtual void resetDevice(tStatus2& status) = 0;
     // The object that answers for the wanted interface, owned by the client; null when there is none.
     virtual nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) = 0;
 };
 
-// The client's answer as that interface, whose class name goes with it; null when the device does not have it.
+// Asks the client for the interface T, whose class name is given; null when the device does not have it.
 template <class T> T* queryInterface(iDriverClient& client, std::string_view className, tStatus2& status) {
     const auto wanted = nZVORB100::tClass::forName(className, status.plain());
     return castTo<T>(status.isFatal() ? nullptr : client.queryInterface(wanted, status));

@@ -1,5 +1,6 @@
 #pragma once
-// A device as this side sees it: who it is, where it is, and the path to its driver. A copy is a proxy of its own.
+// A device as the user's process sees it: who it is, where it is, and the path to its driver. A copy is a proxy of its
+// own.
 
 #include "framework/runtime/kernel.h"
 
@@ -14,7 +15,7 @@ class tDriverProxy {
 
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) const;
-    // A request without a block, answered with one number; 0 on an error.
+    // Sends a request without parameters and returns the number that answers it; 0 on an error.
     u32 query(u32 request, tStatus2& status) const;
 
     const nZVORB100::tGUID& getDeviceGUID() const { return deviceGUID; }

@@ -16,12 +16,12 @@ struct tGeneralRequest {
 
 class iHardwarePrimitive : public nZVORB100::tInterface<iHardwarePrimitive, nZVORB100::tObject> {
   public:
-    // The settings last for the call only.
+    // The settings are valid only during the call.
     virtual void configure(const iPrimitiveSettings& settings, tStatus2& status) = 0;
     virtual void unconfigure(tStatus2& status) = 0;
-    // What the primitive has to tell, such as its present settings; it keeps the object. May be null.
+    // An object that the primitive offers, such as its present settings. The primitive keeps owning it. It may be null.
     virtual nZVORB100::tObject* getObject(tStatus2& status) = 0;
-    // A missing block is null.
+    // A parameter block that the request does not need is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
 };

@@ -11,7 +11,7 @@
 
 namespace nZVMRL100 {
 
-// The classes that serve a device on this side, made by name.
+// The classes that serve a device in the user's process, made by name.
 struct tDriverClasses {
     std::string initializer, finalizer, client;
 };
@@ -23,23 +23,25 @@ class iKernelSupervisor {
   public:
     virtual ~iKernelSupervisor() = default;
     virtual void setSettings(std::span<const u8> externalForm, tStatus2& status) = 0;
-    // A request of the supervisor's own; a missing block is null.
+    // Sends a request that this class of supervisor defines; a missing block is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
-    // A phase (primitive_supervisor.h). Only for a supervisor whose requests have other numbers is it one like them.
+    // Enters a phase (primitive_supervisor.h). By default the phase is sent as a request, which works only if the
+    // supervisor's own requests have other numbers.
     virtual void enter(u32 phase, tStatus2& status) { control(phase, nullptr, nullptr, status); }
-    // As in primitive_supervisor.h; for a supervisor that has something to end or to take back.
+    // These work as in primitive_supervisor.h. A supervisor overrides them if it has something to end or to undo.
     virtual void abort(tStatus2&) {}
     virtual void unwind(tStatus2&) {}
     // Null unless the supervisor lives in this process.
     virtual iPrimitiveSupervisor* getObject() { return nullptr; }
     // The stream of a primitive on the kernel side (framework/streaming/stream.h); null when it has none.
     virtual nZVORB100::tObject* getStream() { return nullptr; }
-    // Of a primitive whose requests change what samples mean: how many scans of this run came before the last one.
+    // If the primitive's requests change what samples mean: the number of scans of this run before the last such
+    // request.
     virtual u64 getScansBeforeChange() { return 0; }
 };
 
-// The other half of a hardware primitive of this side, reached by name (kernel_socket.h).
+// The kernel-side half of a hardware primitive in the user's process, reached by name (kernel_socket.h).
 class iKernelListener {
   public:
     virtual ~iKernelListener() = default;
@@ -51,24 +53,25 @@ class iKernel {
   public:
     virtual ~iKernel() = default;
 
-    // Both give -50002 for a device that is not there.
+    // Both give kNoDevice for a device that is not there.
     virtual tDriverClasses getDriverClasses(const nZVORB100::tGUID& device, tStatus2& status) = 0;
     virtual void controlDriver(const nZVORB100::tGUID& device, u32 request, tFixedSizeControlParameterBlock* in,
                                tFixedSizeControlParameterBlock* out, tStatus2& status) = 0;
 
-    // A supervisor of that class, still without settings; null on an error. Those of one runtime work together.
+    // Creates a supervisor of that class, still without settings; null on an error. The supervisors of one runtime work
+    // together.
     virtual std::unique_ptr<iKernelSupervisor> createSupervisor(std::string_view className, u32 runtimeID,
                                                                 tStatus2& status) = 0;
 
-    // -50002 and null when that component has no listener of that name.
+    // Raises kNoDevice and returns null when that component has no listener of that name.
     virtual std::unique_ptr<iKernelListener> openListener(std::string_view, std::string_view, tStatus2& status) {
         raise(status, kNoDevice);
         return nullptr;
     }
 };
 
-// Makes a kernel side the one of a host for as long as it lives; an empty name is this machine. The last one connected
-// answers.
+// Connects a kernel side to a host for as long as this object lives; an empty name is this machine. The last one
+// connected answers.
 class tKernelConnection {
   public:
     tKernelConnection(std::string_view hostName, iKernel& connected);
@@ -80,7 +83,7 @@ class tKernelConnection {
     iKernel& kernel;
 };
 
-// -50002 and null when the host has none.
+// Raises kNoDevice and returns null when the host has none.
 iKernel* findKernel(std::string_view hostName, tStatus2& status);
 
 }

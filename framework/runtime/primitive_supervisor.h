@@ -22,7 +22,7 @@ class iPrimitiveSupervisor : public nZVORB100::tInterface<iPrimitiveSupervisor, 
     virtual void initialize(const iPrimitiveSettings& settings, nZVORB100::tObject& owner, tStatus2& status) = 0;
     virtual void setSettings(const iPrimitiveSettings& settings, tStatus2& status) = 0;
 
-    // Each phase but the last has one that takes it back, which runs whatever has failed before.
+    // Each phase but the last has a counterpart that undoes it, and that runs even after an error.
     virtual void attach(tStatus2& status) = 0;
     virtual void reserve(tStatus2& status) = 0;
     virtual void commit(tStatus2& status) = 0;
@@ -30,7 +30,7 @@ class iPrimitiveSupervisor : public nZVORB100::tInterface<iPrimitiveSupervisor, 
     virtual void unreserve(tStatus2& status) = 0;
     virtual void detach(tStatus2& status) = 0;
 
-    // A request of the supervisor's own; a missing block is null.
+    // Handles a request that this class of supervisor defines; a missing block is null.
     virtual void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                          tStatus2& status) = 0;
     // Ends what is running; may come from another thread.

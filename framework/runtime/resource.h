@@ -8,7 +8,7 @@ namespace nZVMRL100 {
 
 class iReservationStrategy : public nZVORB100::tInterface<iReservationStrategy, nZVORB100::tObject> {
   public:
-    // Whether it was granted; a refusal is an error.
+    // Returns whether the reservation was granted; a refusal is an error.
     virtual bool reserve(tStatus2& status) = 0;
     virtual void release() = 0;
 };

@@ -10,17 +10,18 @@
 
 namespace nZVMRL100 {
 
-// An unknown identifier gives -50150.
+// An unknown identifier gives kUndefined.
 class tResourcePool {
   public:
     static tResourcePool& instance();
 
-    // An identifier that is taken gives -50006.
+    // An identifier that is taken gives kWrongState.
     void addResource(const iResourceIdentifier& identifier, tOwned<iLeafResourcePool> resource, tStatus2& status);
-    // Destroys the resource; one that is held gives -200022 and stays.
+    // Destroys the resource; one that is held gives kResourceReserved and stays.
     void removeResource(const iResourceIdentifier& identifier, tStatus2& status);
 
-    // Null unless the resource's strategy grants it. The resource stays at least until it is released.
+    // Returns null unless the resource's strategy grants the reservation. The resource stays at least until it is
+    // released.
     iLeafResourcePool* reserveResource(const iResourceIdentifier& identifier, tStatus2& status);
     void releaseResource(const iResourceIdentifier& identifier, tStatus2& status);
 

@@ -1,6 +1,6 @@
 #pragma once
 // The primitives that work together for one user, each driven by a supervisor in this process or on the kernel side.
-// They are taken through their phases together, and give back whatever they still hold when the runtime goes.
+// They are taken through their phases together, and give back whatever they still hold when the runtime is destroyed.
 
 #include "framework/platform/open_count.h"
 #include "framework/runtime/change_list.h"
@@ -23,14 +23,14 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     tRuntime(const tRuntime&) = delete;
     tRuntime& operator=(const tRuntime&) = delete;
 
-    // IDs differ in all runtimes, since primitives name each other by them.
+    // IDs are unique across all runtimes, since primitives name each other by them.
     static u32 allocatePrimitiveID(tStatus2& status);
     // Removes the primitive of that ID, if there is one.
     void releasePrimitiveID(u32 id, tStatus2& status);
 
-    // Settings can change at any time, and leave the state alone. New primitives are attached when the whole list is
-    // there, and are gone again if it fails; they bring the state back to `created` without touching the others, and
-    // the next steps take only them along. Primitives go only while nothing is reserved.
+    // Settings can change at any time, and leave the state alone. New primitives are attached once the whole list is
+    // applied, and are removed again if it fails. They set the state back to `created` without touching the other
+    // primitives, and the next steps apply only to them. Primitives can be removed only while nothing is reserved.
     void apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status);
 
     // A step that fails leaves the runtime failed; unreserving then takes everything back.
@@ -46,7 +46,8 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     void unwind(tStatus2& status);
 
     // Another primitive, on either side, for a supervisor to send requests to; null when there is none. A supervisor
-    // that finds one while it is attached may keep it until it is detached, which happens before the other one goes.
+    // that finds one while it is attached may keep it until it is detached, which happens before the other one is
+    // destroyed.
     nZVMRL100::iKernelSupervisor* findPrimitive(u32 primitiveID);
 
     // A supervisor opens an access before it fetches from a device's memory, and closes it afterwards.
@@ -56,10 +57,10 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
     void control(u32 primitiveID, u32 request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status);
 
-    // The supervisor of a primitive that runs in this process; -50150 for others.
+    // The supervisor of a primitive that runs in this process; raises kUndefined for others.
     nZVMRL100::iPrimitiveSupervisor* getSupervisor(u32 primitiveID, tStatus2& status);
 
-    // The stream of a primitive's samples, whichever side it runs on; -50150 when it has none.
+    // The stream of a primitive's samples, whichever side it runs on; raises kUndefined when it has none.
     nZVORB100::tObject* getStream(u32 primitiveID, tStatus2& status);
 
     // How many scans of this run were taken before the last change of what samples mean, such as a new range.

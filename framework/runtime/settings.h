@@ -13,7 +13,8 @@
 
 namespace nZVMRL100 {
 
-// How the form of a settings class departs from the others: fields say so in a constant `kFormRules`.
+// How the external form of a settings class differs from the usual one. Its fields declare this in a constant
+// `kFormRules`.
 struct tFormRules {
     bool baseFirst = false; // the settings base stands before the fields, not behind them
     // The calls are made on a status that holds an error, too.
@@ -52,7 +53,7 @@ template <class Self, class Fields> class tSettings : public nZVORB100::tRegiste
   private:
     static constexpr tFormRules kRules = kRulesOf<Fields>;
 
-    // The base always takes part: after an error, too, which may have come from the fields.
+    // The settings base is always written and read, even after an error, which may have come from the fields.
     template <class Base, class Own> static void frame(bool evenOnError, i32& status, Base base, Own own) {
         if (status < 0 && !evenOnError) return;
         i32 failure = 0;
@@ -65,7 +66,8 @@ template <class Self, class Fields> class tSettings : public nZVORB100::tRegiste
     }
 };
 
-// Settings for those who know the fields but not the class: the other side of the wire. They are not made by name.
+// Settings for code that knows the fields but not the class, which is the other side of the wire. They are not made by
+// name.
 template <class Fields> class tPlainSettings final : public tSettings<tPlainSettings<Fields>, Fields> {};
 
 }

@@ -30,7 +30,7 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     u32 allocateSoftwareTriggerKey(tStatus2& status) override { return status.isFatal() ? 0 : ++lastTriggerKey; }
     void setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) override;
     void releaseSoftwareTrigger(u32 key) override { softwareTriggers.erase(key); }
-    // The records, by their keys.
+    // The requests that send the software triggers, by their keys.
     const std::map<u32, tControlOperation>& getSoftwareTriggers() const { return softwareTriggers; }
 
     u32 allocateRuntimePrimitiveID(tStatus2& status) override;
@@ -38,23 +38,23 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     void reservePrimitive(const iPrimitiveSettings& settings, std::string_view supervisorClass,
                           const tEnvironmentID& environment, tStatus2& status) override;
     void unreservePrimitive(u32 primitive, const tEnvironmentID& environment, tStatus2& status) override;
-    // Reserves a primitive whose reservation has failed before.
+    // This also reserves a primitive whose reservation has failed before.
     void updatePrimitiveSettings(const iPrimitiveSettings& settings, const tEnvironmentID& environment, u32 flags,
                                  tStatus2& status) override;
 
-    // Without a runtime that has the primitive nothing is sent: a change is answered as accepted, since it comes with
-    // the next commit.
+    // If no runtime has the primitive, nothing is sent. A change is then reported as accepted, since it takes effect
+    // with the next commit.
     bool control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
                  tFixedSizeControlParameterBlock* out, tStatus2& status) override;
 
-    // In the order in which they were reserved.
+    // The primitives are in the order in which they were reserved.
     const std::vector<tPrimitive>& getPrimitives() const { return primitives; }
-    // As it was last committed; null when it is not reserved.
+    // The primitive as it was last committed; null when it is not reserved.
     const tPrimitive* findPrimitive(u32 id) const;
-    // Does in the runtime what the experts have asked for since the last time; another runtime than before gets all
-    // that is reserved. The experts' requests go there from now on.
+    // Applies to the runtime what the experts have asked for since the last call; a different runtime than before gets
+    // all reserved primitives. The experts' requests go to this runtime from now on.
     void apply(tRuntime& target, tStatus2& status);
-    // Before the runtime goes.
+    // This must be called before the runtime is destroyed.
     void leaveRuntime();
 
   private:
@@ -66,7 +66,7 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     u32 lastTriggerKey = 0;
     std::map<u32, tControlOperation> softwareTriggers;
     std::vector<tPrimitive> primitives;      // in the order in which they were reserved
-    tRuntimeSpecificationChangeList changes; // of which the runtime has not heard yet
+    tRuntimeSpecificationChangeList changes; // not yet applied to the runtime
     tRuntime* runtime = nullptr;
 };
 

@@ -16,7 +16,7 @@ namespace nZVHSDR4QLR100 {
 
 class iUSB4471DriverClient : public nZVORB100::tInterface<iUSB4471DriverClient, nZVORB100::tObject> {
   public:
-    // Owned by the driver client; null when the client is bound to no device.
+    // The driver client owns the proxy. It is null when the client is bound to no device.
     virtual const tDriverProxy* getDriverProxy() const = 0;
     virtual tSSVersion getFirmwareVersion(tStatus2& status) const = 0;
     // What the USB carrier adds to the description of the device.

@@ -12,5 +12,5 @@ struct tCodeInfo {
 };
 std::span<const tCodeInfo> getAllCodes();
 
-// Without a full stop, and ready for a description to follow.
+// The sentence has no full stop, so that a description can follow.
 std::u16string_view textOfCode(i32 code);

@@ -5,7 +5,7 @@
 
 namespace nZVMDBG100 {
 
-// Under which key an item stands. The number is part of the external form.
+// The key of a report item. The number is part of the external form.
 enum class tReportKey : u32 {
     channelName = 0,
     device = 1, // its GUID

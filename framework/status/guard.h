@@ -19,7 +19,7 @@ auto guarded(tStatus2& status, Body&& body, std::source_location where = std::so
     if constexpr (!std::is_void_v<tResult>) return tResult();
 }
 
-// For callers that know a code alone; the body gets a status of its own.
+// This overload is for callers that have only a status code; the body gets a status object of its own.
 template <class Body> auto guarded(i32& code, Body&& body, std::source_location where = std::source_location::current())
     -> std::invoke_result_t<Body, tStatus2&> {
     tLocalStatus status(code);
@@ -27,7 +27,7 @@ template <class Body> auto guarded(i32& code, Body&& body, std::source_location 
         status, [&] { return body(status); }, where);
 }
 
-// For bodies that have no use for more than the code, which they pass on themselves.
+// This overload is for bodies that need only the status code, and pass it on themselves.
 template <class Body> auto guarded(i32& code, Body&& body) -> std::invoke_result_t<Body> {
     if (code >= 0) try {
             return body();

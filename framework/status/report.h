@@ -17,7 +17,7 @@ struct tEnumValue {
     u32 value;
 };
 
-// As what a value stands in an item: every kind of text as plain text.
+// The type of a value in a report item: every kind of text becomes plain text.
 template <class T> using tShown =
     std::conditional_t<std::is_convertible_v<const T&, std::u16string_view>, std::u16string, T>;
 
@@ -73,7 +73,7 @@ class tReport : public tStatus2Description {
     u32 lastAttribute = 0;
 };
 
-// Of what is missing or wrong: a class, a file or a setting.
+// Names what is missing or wrong: a class, a file or a setting.
 inline tReport aboutName(std::u16string_view name) { return tReport().add(tReportKey::name, name); }
 inline tReport aboutName(std::string_view name) { return aboutName(toUtf16(name)); }
 inline tReport about(u32 attributeID) { return tReport().attributeID(attributeID); }

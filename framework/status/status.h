@@ -24,7 +24,7 @@ class tStatus2 {
     bool isFatal() const { return code < 0; }
     bool isNotFatal() const { return code >= 0; }
 
-    // Takes what the other status holds, as far as the rule allows.
+    // Takes over the other status, as far as the rule of mergeCode allows.
     void merge(const tStatus2& other);
     void clear() { *this = {}; }
 
@@ -37,11 +37,11 @@ class tStatus2 {
     // Gives the failure that is held another description; does nothing on success.
     void setDescription(const tStatus2Description& description);
 
-    // For calls that take a code alone: `object.clone(status.plain())`. What they leave is merged when the call is
-    // over.
+    // Adapts the status to calls that take only a code: `object.clone(status.plain())`. The code that they leave is
+    // merged when the call is over.
     tPlainStatus plain(std::source_location where = std::source_location::current());
 
-    // Stores a code with its origin, as far as the rule allows. Raise through raise() below.
+    // Stores a code with its origin, as far as the rule of mergeCode allows. Raise through raise() below.
     void store(i32 newCode, std::string_view component, std::string_view sourceFile, u32 line,
                const tStatus2Description* description);
 
@@ -66,7 +66,7 @@ class tPlainStatus {
     std::source_location where;
 };
 
-// The other way round: a status for the inside of an operation whose caller knows a code alone.
+// The opposite of tPlainStatus: a status object for use inside an operation whose caller passes only a code.
 class tLocalStatus : public tStatus2 {
   public:
     explicit tLocalStatus(i32& outer) : tStatus2(outer), code(outer) {}

@@ -5,7 +5,7 @@
 
 namespace nZVMSRL100 {
 
-// From where an offset counts.
+// The position from which a read's offset counts.
 enum class tReadOrigin : u32 {
     firstSample = 0,
     currentReadPosition = 1,

@@ -25,13 +25,13 @@ class tBufferStream {
     void start() { isAborted = false; }
     void abort() { isAborted = true; } // may come from another thread
 
-    // Null, with -50256, while it is not reserved.
+    // Raises kInternal and returns null while the stream is not reserved.
     tScanBuffer* getBuffer(tStatus2& status) const;
-    // What is in the buffer now.
+    // The number of unread scans in the buffer.
     u32 getUnread(tStatus2& status) const;
 
-    // Calls the step until it has dealt with all scans, and gives their number. It gets how many are left, and gives
-    // how many it could deal with. A timeout gives -200474.
+    // Calls the step until it has transferred all scans, and returns their number. The step is told how many are left,
+    // and returns how many it could transfer. A timeout raises kReadTimedOut.
     using tStep = std::function<u64(u64 scans, tStatus2& status)>;
     u32 transfer(u32 scans, u32 timeout, const tStreamWait& wait, const tStep& step, tStatus2& status) const;
 
@@ -93,11 +93,11 @@ class tBufferInputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
                                      nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
   public:
-    // A stream that is reserved follows a new size or width with a new buffer; -50006 while it runs.
+    // A reserved stream gets a new buffer when its size or width changes. Raises kWrongState while the stream runs.
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
     nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
-    // A reader that is too slow gets -200010, and what is left of the scans with the next read. After the last scan of
-    // a finite task comes -200278.
+    // A reader that is too slow gets kSamplesLost, and what is left of the scans with the next read. After the last
+    // scan of a finite task comes kReadBeyondEnd.
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u64 getPosition() override;
@@ -116,12 +116,14 @@ class tBufferOutputStreamUserModeSupervisor final
                                      nZVMSRL100::iOutputStream, nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
   public:
     nZVMSRL100::iOutputStream* getOutputStream(tStatus2&) override { return this; }
-    // The buffer takes scans before the start, too, as many as fit (-200077). The first write after a stop replaces
-    // what it holds. A writer that was too slow gets -200010, one after the end of a finite task -200278.
+    // The buffer takes scans before the start, too, as many as fit (kValueNotAllowed). The first write after a stop
+    // replaces what it holds. A writer that was too slow gets kSamplesLost, one after the end of a finite task
+    // kReadBeyondEnd.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     void waitUntilDone(u32 timeout, tStatus2& status) override;
 
-    // The buffer of a stopped stream can go to one with the same settings, which then counts as stopped, too.
+    // The buffer of a stopped stream can be handed to a stream with the same settings, which then counts as stopped,
+    // too.
     std::shared_ptr<tScanBuffer> shareBuffer() const { return tSharedScanBuffer::find(settings.kernelPrimitiveID); }
     void adoptBuffer(std::shared_ptr<tScanBuffer> earlier) {
         stream.replace(std::move(earlier));

@@ -19,7 +19,7 @@ struct tStreamWait {
     template <class List> void external(List& list) { list(behavior, sleepTime); }
 };
 
-// A number for the driver of the transfer, under a number of its own.
+// A keyed value for the driver of the transfer.
 struct tTransferWord {
     u32 attribute = 0, value = 0;
 
@@ -39,7 +39,7 @@ using nZVLMSL100::tTransferWords;
 struct tBufferInputStreamUserModeFields {
     u32 kernelPrimitiveID = kNoPrimitive;
     u32 bufferScans = 0, bytesPerScan = 0;
-    u32 mayOverwrite = 0; // scans that were not read yet
+    u32 mayOverwrite = 0; // scans that were not read yet may be overwritten
     u64 pretriggerScans = 0;
     u32 awaitsTrigger = 0;     // reading begins with the reference trigger, or the scans before it
     tFixedTime scanInterval{}; // 0 when it is not known
@@ -62,10 +62,10 @@ struct tBufferOutputStreamUserModeFields {
     u32 mayRegenerate = 0;     // when everything was put out, it starts again
     u32 onlyOnboardMemory = 0; // the board repeats what it got once
     tStreamWait wait;
-    // For the driver of the transfer.
+    // The following fields are for the driver of the transfer.
     u64 totalScans = 0; // 0 for no end
     double scansPerSecond = 0.0;
-    u32 producedPrimitiveID = kNoPrimitive, producedRequest = 0; // who tells how many scans were put out
+    u32 producedPrimitiveID = kNoPrimitive, producedRequest = 0; // tells how many scans were put out
     u32 fifoRequestBytes = 0;                                    // with interrupts: the FIFO asks for more at this fill
 
     template <class List> void external(List& list) {
@@ -96,7 +96,7 @@ class tBufferOutputStreamKernelModeSettings final
     static constexpr const char* kSupervisorClass = "nZVLMSRL100::tBufferOutputStreamKernelModeSupervisor";
 };
 
-// What the other side is asked during a wait: to do in the buffer all that is due by now.
+// This request, sent during a wait, asks the kernel side to transfer all scans that are due by now.
 constexpr u32 kCatchUp = 512;
 
 }

@@ -28,9 +28,9 @@ template <class UserMode, class KernelMode, nZVMSEL200::tStreamFlavor flavor> cl
         kernel.initialize(task, {tEnvironmentID::kKernel, 0, {}}, KernelMode::kSupervisorClass, status);
     }
 
-    // The ID of the kernel-mode primitive comes by itself.
+    // The ID of the kernel-mode primitive is filled in automatically.
     auto& getStream() { return user.settings.fields(); }
-    // For the driver of the transfer; this side only carries it there.
+    // These fields are for the driver of the transfer; the framework only passes them on.
     nZVLMSRL100::tBufferStreamKernelModeFields& getTransfer() { return kernel.settings.fields(); }
 
     void configure(tStatus2& status) {
@@ -45,7 +45,7 @@ template <class UserMode, class KernelMode, nZVMSEL200::tStreamFlavor flavor> cl
         user.uncommit(status);
     }
 
-    // The primitive whose records the channels' data are, and the one that the board's transfer works with.
+    // The primitive whose records hold the channels' samples, and the primitive that the board's transfer works with.
     u32 getStreamPrimitiveID() const { return user.getPrimitiveID(); }
     u32 getKernelPrimitiveID() const { return kernel.getPrimitiveID(); }
 

@@ -24,8 +24,8 @@ class tScanBuffer {
 
     u32 getBytesPerScan() const { return bytesPerScan; }
 
-    // Both go through the scans in a few pieces and give how many there were. What was overwritten before it could be
-    // read is missing, so nothing can be read from then on until the overflow has been reported.
+    // Both work on the scans in a few contiguous pieces and return how many scans there were. After unread scans were
+    // overwritten, nothing can be read until the overflow has been reported.
     template <class Fill> u64 write(u64 scans, Fill fill) { return transfer<&tScanBuffer::beginWrite>(scans, fill); }
     template <class Take> u64 read(u64 scans, Take take) { return transfer<&tScanBuffer::beginRead>(scans, take); }
     bool takeLoss();
@@ -38,7 +38,7 @@ class tScanBuffer {
     void awaitTrigger(u64 pretriggerScans);
     void onTrigger();
 
-    // No more scans will be written, or taken; 0 when all is well.
+    // Ends the run: no more scans will be written or taken. `failure` is a status code, 0 for a normal end.
     void finish(i32 failure);
     struct tEnd {
         bool isFinished = false;
@@ -46,12 +46,12 @@ class tScanBuffer {
     };
     tEnd getEnd() const;
 
-    // When the first scan was taken.
+    // The time at which the first scan was taken.
     void setStartTime(const tFixedTime& time);
     tFixedTime getStartTime() const;
 
     void clear();
-    // For the next run. In a buffer that regenerates, what still lies there counts as unread again.
+    // Prepares the next run. In a buffer that regenerates, the scans that it still holds count as unread again.
     void rewind();
 
   private:

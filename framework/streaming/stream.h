@@ -6,7 +6,7 @@
 
 namespace nZVMSRL100 {
 
-// Hears when the samples of a read were taken.
+// Is told when the samples of a read were taken.
 class iReadCallbacks {
   public:
     virtual void setTimestamp(const tFixedTime& firstSample, tStatus2& status) = 0;
@@ -21,7 +21,7 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
     // One read fills the buffer with one scan; gives the number of complete reads. The timeout is in milliseconds and
     // counts for all of them: 0 takes what is there, 0xFFFFFFFF waits forever. The callbacks may be null.
     virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
-    // How many samples wait in the stream's own buffer; -200455 when it has none.
+    // How many samples wait in the stream's own buffer; raises kNeedsBuffer when it has none.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
     // How many scans of this run were read or passed over.
     virtual u64 getPosition() = 0;
@@ -35,15 +35,15 @@ class iOutputStream : public nZVORB100::tInterface<iOutputStream, nZVORB100::tOb
     virtual u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) = 0;
     // How many scans wait to be put out.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
-    // Until the last scan of a finite task was put out; -88700 after the timeout. A stream that keeps no scans back is
-    // done at once.
+    // Waits until the last scan of a finite task was put out, and raises kTimedOut after the timeout. A stream that
+    // keeps no scans back is done at once.
     virtual void waitUntilDone(u32, tStatus2&) {}
 };
 
 class iInputStreamPrimitiveSupervisor
     : public nZVORB100::tInterface<iInputStreamPrimitiveSupervisor, iPrimitiveSupervisor> {
   public:
-    // -89000 and null when the primitive has no such stream.
+    // Raises kWrongInterface and returns null when the primitive has no such stream.
     virtual iInputStream* getInputStream(tStatus2& status) = 0;
 };
 

@@ -26,8 +26,8 @@ struct tNetworkProxyFields : tStreamProxyFields {
 
 class tNetworkProxyPrimitiveSettings final : public tSettings<tNetworkProxyPrimitiveSettings, tNetworkProxyFields> {};
 
-// Either takes both kinds of settings. A name that is in use gives -50006 when the dispatcher is reserved, one that is
-// not -50150 when the proxy is asked for its stream.
+// Both supervisors take both kinds of settings. Reserving a dispatcher under a name that is in use raises kWrongState.
+// Asking a proxy for its stream raises kUndefined if no dispatcher has the name.
 inline constexpr std::string_view kStreamDispatcherClass = "nZVMSRL100::tStreamDispatcherSupervisor",
                                   kInputStreamProxyClass = "nZVMSRL100::tInputStreamProxySupervisor",
                                   kOutputStreamProxyClass = "nZVMSRL100::tOutputStreamProxySupervisor";

@@ -1,5 +1,6 @@
 #pragma once
-// Where the samples of a task can be read or written: the stream of one of its primitives. Experts tell it the task.
+// Where the samples of a task can be read or written: the stream of one of its primitives. Experts report their
+// terminals to the task.
 
 #include "framework/experts/item_adder.h"
 #include "framework/runtime/environment_id.h"
@@ -21,7 +22,7 @@ struct tTerminal {
 
 class iTerminalProviderExpert : public nZVORB100::tInterface<iTerminalProviderExpert, nZVORB100::tObject> {
   public:
-    // Gives whether the expert has any.
+    // Returns whether the expert has any terminals.
     virtual bool addTerminals(iItemAdder<tTerminal>& terminals, tStatus2& status) = 0;
 };
 

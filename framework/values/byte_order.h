@@ -5,7 +5,7 @@
 
 #include <span>
 
-// From the first bytes, of which there have to be enough.
+// Reads the number from the first bytes, of which there must be at least sizeof(T).
 template <class T> constexpr T readLittleEndian(std::span<const u8> bytes) {
     T value = 0;
     for (std::size_t i = 0; i < sizeof(T); ++i) value = static_cast<T>(value | T{bytes[i]} << 8 * i);

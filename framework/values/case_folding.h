@@ -10,5 +10,5 @@
 i32 compareCaseInsensitive(std::u16string_view first, std::u16string_view second);
 
 // Where the pattern stands in the text, at or after the start; -1 when it does not. A match may end inside the folding
-// of a unit of the text, but never begins there: "as" is found in "aß", "s" is not. An empty pattern stands nowhere.
+// of a unit of the text, but never begins there: "as" is found in "aß", "s" is not. An empty pattern is never found.
 i64 findCaseInsensitive(std::u16string_view text, std::u16string_view pattern, std::size_t start = 0);

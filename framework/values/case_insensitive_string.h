@@ -24,7 +24,7 @@ class tCaseInsensitiveBasicString {
     std::size_t size() const { return text.size(); }
     bool contains(std::u16string_view pattern) const { return findCaseInsensitive(text, pattern) >= 0; }
 
-    // With any kind of text on the other side, without a copy of it.
+    // Compares with any kind of text, without copying it.
     template <std::convertible_to<std::u16string_view> Text>
     friend bool operator==(const tCaseInsensitiveBasicString& first, const Text& second) {
         return compareCaseInsensitive(first.text, second) == 0;

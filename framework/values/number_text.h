@@ -7,5 +7,5 @@
 
 std::u16string toText(i64 number);
 std::u16string toText(u64 number);
-// Up to 15 digits, so that 0.1 stays "0.1".
+// Writes up to 15 digits, so that 0.1 stays "0.1".
 std::u16string toText(double number);

@@ -15,18 +15,17 @@ bool siRangesEqual(const tSIRange& first, const tSIRange& second, tStatus2& stat
 bool rangeContains(const tSIRange& range, double value);
 
 // The share of the range that the interval takes; 0 when the interval does not lie in it or the unit is another one.
-// -50150 when the ends of the interval or of the range are the wrong way round. The unit is a tag read as a signed
-// number.
+// Raises kUndefined when the ends of the interval or of the range are the wrong way round. The unit is a tag read as a
+// signed number.
 double rangeUsageRatio(double low, double high, i32 unit, const tSIRange& range, tStatus2& status);
 
-// The interval for which ranges are put in order, each of them judged by itself. Both are orderings for
-// std::stable_sort.
+// Sorts ranges by how well they suit an interval. Both functions are orderings for std::stable_sort.
 struct tRangeUsage {
     double low = 0.0, high = 0.0;
     i32 unit = kVolts;
 
     // Ranges that do not hold the interval come first, then the widest one that does.
     bool compareRangeUsage(const tSIRange& first, const tSIRange& second) const;
-    // Ranges that reach below zero come first, and then the same.
+    // Ranges that reach below zero come first; otherwise the order is that of compareRangeUsage.
     bool rangeSortOrder(const tSIRange& first, const tSIRange& second) const;
 };

@@ -8,5 +8,5 @@
 // The magnitude with prefix and unit, cut off at 15 characters: "500mV".
 std::string siValueToString(const tSIValue& value);
 
-// -50150 for a power of ten that is no whole prefix; the answer is given all the same.
+// Raises kUndefined for a power of ten that is no whole prefix; the answer is given all the same.
 bool siValueIsNegative(tSIValue value, tStatus2& status);

@@ -26,9 +26,9 @@ struct tSIValueOfKind {
 // Only the powers of ten with a prefix, from femto to mega, scale; any other leaves the mantissa as it is.
 double siValueToDouble(const tSIValue& value);
 
-// Brings both values to the lower of their exponents. -50150, and no change, when the units differ, when the exponents
-// are not whole prefixes apart, or when a mantissa would not fit any more.
+// Brings both values to the lower of their exponents. Raises kUndefined and changes nothing when the units differ, when
+// the exponents are not whole prefixes apart, or when a mantissa would not fit any more.
 void alignSIExponents(tSIValue& first, tSIValue& second, tStatus2& status);
 
-// Values of different kinds or units differ; those that cannot be aligned give -50150 and false.
+// Values of different kinds or units differ; those that cannot be aligned give kUndefined and false.
 bool scaledValuesEqual(const tSIValueOfKind& first, const tSIValueOfKind& second, tStatus2& status);

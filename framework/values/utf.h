@@ -1,5 +1,5 @@
 #pragma once
-// Between UTF-8, in which files, terminals and tests speak, and the UTF-16 of all wide text.
+// Converts between UTF-8, which files, terminals and tests use, and the UTF-16 of all wide text.
 
 #include <string>
 #include <string_view>

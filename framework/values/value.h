@@ -14,7 +14,7 @@
 
 namespace nZVAVL100 {
 
-// What a value holds once, or a list any number of times.
+// A single value has one such element, and a list any number.
 using tElement = std::variant<i64, u64, double, std::u16string_view>;
 
 class iValue : public nZVORB100::tInterface<iValue, nZVORB100::iCloneableExternalizable> {
@@ -23,12 +23,12 @@ class iValue : public nZVORB100::tInterface<iValue, nZVORB100::iCloneableExterna
     virtual std::size_t getCount() const = 0;
     virtual tElement getElement(std::size_t index) const = 0;
 
-    // Takes over what the other value holds, as the own type. -50150, and no change, when that type cannot hold it: a
-    // whole number takes none that is broken or too large, a number no text, a single value no list.
+    // Converts the other value to this value's type. Raises kUndefined and changes nothing when the type cannot hold
+    // it: an integer takes no fraction and nothing too large, a number no text, and a single value no list.
     virtual void assign(const iValue& source, tStatus2& status) = 0;
 };
 
-// By what they hold, whatever the types: numbers by size, text without regard to case.
+// Values are compared by content, whatever their types: numbers by size, text without regard to case.
 bool operator==(const iValue& first, const iValue& second);
 // An order for maps: single values before lists, shorter lists before longer ones, numbers before text.
 std::partial_ordering operator<=>(const iValue& first, const iValue& second);

@@ -19,7 +19,7 @@ class tAccessoryChannelExpert : public tChannelExpert {
     }
     nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID, tStatus2&) override { return nullptr; }
 
-    // After the parent's.
+    // The channel is compiled after its parent.
     virtual void compile(tStatus2&) {}
 
     const tCaseInsensitiveBasicString& getName() const { return channelName; }

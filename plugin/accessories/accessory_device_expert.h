@@ -14,7 +14,7 @@ class tAccessoryDeviceExpert : public nZVORB100::tInterface<tAccessoryDeviceExpe
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2& status) override;
     void addChildExpert(iDeviceExpert&, tStatus2&) override {}
 
-    // -50004 without a parent or a board. After a failure the parent does not have the channel either.
+    // Raises kNullPointer without a parent or a board. After a failure the parent does not have the channel either.
     iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                   tStatus2& status) final;
     void disableChannel(std::u16string_view name, tStatus2& status) final;

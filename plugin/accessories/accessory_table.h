@@ -30,7 +30,7 @@ struct tTerminalNameEntry {
 struct tAccessoryDescription {
     u32 productID; // 0 for a bare connector
     std::string_view name;
-    u32 variant;        // goes with that of the board's connector
+    u32 variant;        // must match the variant of the board's connector
     bool hasConnection; // whether it tells users where to connect their wires
     u32 pinCount;
     std::span<const u8> groundPins = {}; // by channel, as far as they are documented
@@ -40,8 +40,8 @@ struct tAccessoryDescription {
 
 std::span<const tAccessoryDescription> getAccessoryDescriptions();
 
-// The first row of the product that fits the board, which may be null. For a board with built-in terminals, failing
-// that, the row that its connector names. Null when there is none.
+// The first row of the product that fits the board; the board may be null. If there is none and the board has built-in
+// terminals, the row that its connector names. Otherwise null.
 const tAccessoryDescription* findAccessoryDescription(u32 productID, const tDeviceDescriptor* board);
 // Null when the accessory has no sensor, or the channel no name.
 const tCJCChannelEntry* findCJCChannelEntry(u32 productID, std::u16string_view channel, const tDeviceDescriptor& board);

@@ -10,7 +10,7 @@ namespace nZVQLX100 {
 class tChildAccessoriesPhysicalChannelMapper final
     : public tRegistered<tChildAccessoriesPhysicalChannelMapper, nZVMHWCF100::iParentPhysicalChannelMapper> {
   public:
-    // -200170 when the board has accessories and the channel is not on its connectors.
+    // Raises kNoSuchPhysicalChannel when the board has accessories and the channel is not on its connectors.
     void mapParentPhysicalChannel(const nZVMHWCF100::tMHWConfiguration& configuration,
                                   const nZVMHWCF100::tExpertChainEntry& parent, nZVMHWCF100::tExpertChain& chain,
                                   tStatus2& status) override;

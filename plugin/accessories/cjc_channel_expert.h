@@ -23,15 +23,15 @@ class tCJCAccessoryChannelExpert final
 
     nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
     using tAccessoryChannelExpert::queryChannelAttributePtr;
-    // The own ones first.
+    // This expert's own attributes are exported before those of its parent.
     void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
     nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) override;
 
-    // Both give -89000 when no parent provides input.
+    // Both give kWrongInterface when no parent provides input.
     void compile(tStatus2& status) override;
     const iInputExpression* getInputExpression(bool& changed, tStatus2& status) override;
 
-    // The own attributes alone.
+    // Finds only this expert's own attributes, not those of its parent.
     nZVMEL200::iAttribute* getAttribute(u32 id, tStatus2& status) override;
     nZVMEL200::iAttribute* getAttribute(u32, std::u16string_view, tStatus2&) override { return nullptr; }
 

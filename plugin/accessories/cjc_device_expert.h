@@ -8,7 +8,7 @@ namespace nZVQLX100 {
 
 class tCJCAccessoryDeviceExpert final : public tRegisteredDerived<tCJCAccessoryDeviceExpert, tAccessoryDeviceExpert> {
   public:
-    // -50004 when the connection, its board or its accessory is missing.
+    // Raises kNullPointer when the connection, its board or its accessory is missing.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr connection, tStatus2& status) override;
 
   protected:
@@ -18,7 +18,7 @@ class tCJCAccessoryDeviceExpert final : public tRegisteredDerived<tCJCAccessoryD
 
   private:
     u32 productID = 0;         // of the accessory
-    std::u16string cjcChannel; // of the board; it measures the sensor
+    std::u16string cjcChannel; // the board's channel that measures the sensor
 };
 
 }

@@ -14,7 +14,7 @@ class tConnectionChannelExpert final : public tAccessoryChannelExpert {
     tConnectionChannelExpert(nZVMEL200::iTaskFacade& owner, iChannelExpert& parentExpert, std::u16string_view name,
                              const tAccessoryDescription* description, tStatus2& status);
 
-    // The pins follow those of the parent; -89000 when it does not have them.
+    // The pins follow those of the parent; raises kWrongInterface when it does not have them.
     nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
     using tAccessoryChannelExpert::queryChannelAttributePtr;
 

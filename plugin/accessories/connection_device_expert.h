@@ -10,7 +10,7 @@ namespace nZVQLX100 {
 class tConnectionDeviceExpert final
     : public tRegisteredDerived<tConnectionDeviceExpert, tAccessoryDeviceExpert, iCapsProvider> {
   public:
-    // -50004 when the parent does not tell its board.
+    // Raises kNullPointer when the parent does not tell its board.
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2& status) override;
     nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) override;
     const tDeviceDescriptor& getCaps() const override { return *board; }

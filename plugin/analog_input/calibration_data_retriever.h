@@ -20,7 +20,7 @@ class iAICalibrationDataRetriever : public nZVORB100::tInterface<iAICalibrationD
     // Called once, before anything else. The board is not owned.
     virtual void initialize(const IwqsObjectEZPtr& device, const tDeviceDescriptor& board, tStatus2& status) = 0;
     virtual void loadCalibration(tStatus2& status) = 0;
-    // The polynomial that makes volts of codes, the constant coefficient first; empty on an error.
+    // The polynomial that converts codes to volts, the constant coefficient first; empty on an error.
     virtual std::vector<double> getCoefficients(const tInputCalibrationQuery& query, tStatus2& status) const = 0;
 };
 
@@ -31,7 +31,7 @@ struct tChannelNumber {
     friend bool operator==(const tChannelNumber&, const tChannelNumber&) = default;
 };
 
-// Empty when there is no number, or one of ten digits and more; -50150 when there is nothing in front of it.
+// Empty when there is no number, or one of ten digits and more; raises kUndefined when there is nothing in front of it.
 std::optional<tChannelNumber> parseChannelNumber(std::u16string_view name, tStatus2& status);
 
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Carries changes of a channel on to a task that is set up already, and maybe runs.
+// Applies changes of a channel to a task that is committed already, and may be running.
 
 #include "framework/values/si_range.h"
 

@@ -20,11 +20,11 @@ struct tInputConstants {
     };
 
     std::array<tPolynomial, kPolynomials> polynomials;
-    std::array<tLine, kRanges> lines; // of the narrowest range first
+    std::array<tLine, kRanges> lines; // the narrowest range comes first
 };
 
-// From the words of the store, of which there have to be kInputBlobWords. Polynomials that are needed and have another
-// degree are read as if they had the right one, with the warning 200016.
+// Unpacks the constants from the words of the store, of which there have to be kInputBlobWords. Polynomials that are
+// needed and have another degree are read as if they had the right one, with the warning kUnexpectedPolynomialDegree.
 tInputConstants unpackInputConstants(std::span<const u8> words, u32 neededPolynomials, tStatus2& status);
 
 class tDCalAICalibrationDataRetriever final
@@ -32,8 +32,8 @@ class tDCalAICalibrationDataRetriever final
   public:
     void initialize(const IwqsObjectEZPtr& device, const tDeviceDescriptor& board, tStatus2& status) override;
     void loadCalibration(tStatus2& status) override;
-    // A constant that no board of this kind can have is replaced by that of a perfect board, with the warning 200041;
-    // one that is not finite, with the warning 200042.
+    // A constant that no board of this kind can have is replaced by that of a perfect board, with the warning
+    // kInputConstantReplaced; one that is not finite, with the warning kConstantReplaced.
     std::vector<double> getCoefficients(const tInputCalibrationQuery& query, tStatus2& status) const override;
 
   private:

@@ -12,7 +12,7 @@ struct tInterval {
     double low = 0.0, high = 0.0;
 
     constexpr double getSpan() const { return high - low; }
-    // A negative factor turns it round.
+    // A negative factor swaps the ends.
     constexpr tInterval scaledBy(double factor) const { return between(low * factor, high * factor); }
     constexpr tInterval clippedTo(const tInterval& other) const {
         return {std::max(low, other.low), std::min(high, other.high)};
@@ -28,8 +28,8 @@ struct tInterval {
     friend constexpr bool operator==(const tInterval&, const tInterval&) = default;
 };
 
-// The range of which the signal takes the largest part; of equal ones the first. Null when it fits in none. Ranges of
-// another unit don't count.
+// Chooses the range of which the signal fills the largest part, and the first of equal ones. Returns null when the
+// signal fits in none. Ranges of another unit are ignored.
 const tSIRange* chooseRange(std::span<const tSIRange> ranges, const nBoards::tRangeSet& candidates,
                             const tInterval& signal, i32 unit);
 

@@ -5,7 +5,8 @@
 
 namespace nZVQLX100 {
 
-// From the polynomial for all codes, and how many bits such inputs have. At the lower half there is nothing to see.
+// Derives the pieces from the polynomial for all codes and the resolution of such inputs. The lower half of the codes
+// carries no signal.
 std::vector<tInputPieceWisePolynomialScaleExpression::tPiece> spreadOverUpperHalf(std::vector<double> coefficients,
                                                                                   u32 bits);
 

@@ -19,7 +19,7 @@ struct tInputTaskSettings {
     tAgreed<i32> transferMechanism, requestCondition; // of the data transfer
     tAgreed<u32> isMemoryMapped;
     tAgreed<u32> usbRequestBytes, usbRequests;
-    tAgreed<u32> samplesInFIFO; // that start a transfer
+    tAgreed<u32> samplesInFIFO; // this many start a transfer
     tAgreed<u32> filter;        // whether it is on
     tAgreed<i32> timingMode;    // of the converter
     i32 autoZeroMode = 0;
@@ -27,7 +27,7 @@ struct tInputTaskSettings {
     tCaseInsensitiveBasicString inputSource;
 };
 
-// -200106 when the channel's value differs from that of the channels before it.
+// Raises kChannelsDiffer when the channel's value differs from that of the channels before it.
 template <class Attribute, class T> void agree(Attribute& attribute, tAgreed<T>& agreed, bool isFirst, bool isExplicit,
                                                tStatus2& status,
                                                std::source_location where = std::source_location::current()) {

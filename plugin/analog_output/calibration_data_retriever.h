@@ -18,8 +18,8 @@ class iAOCalibrationDataRetriever : public nZVORB100::tInterface<iAOCalibrationD
     virtual void initialize(const IwqsObjectEZPtr& device, const tDeviceDescriptor& board, tStatus2& status) = 0;
     virtual void loadCalibrationData(tStatus2& status) = 0;
 
-    // Appends the constant term and the gain that make codes of volts. Gain and offset are a second step behind them,
-    // and are those of the channel that was asked for last.
+    // Appends the constant term and the gain that convert volts to codes. Gain and offset are applied in a second step
+    // after them, and are those of the channel that was asked for last.
     virtual void computeCoefficients(std::vector<double>& coefficients, i32 referenceCode, u32 channel,
                                      tStatus2& status) = 0;
     virtual double getGain(tStatus2& status) const = 0;

@@ -14,8 +14,8 @@ class tDCalAOCalibrationDataRetriever final
     void initialize(const IwqsObjectEZPtr& device, const tDeviceDescriptor& board, tStatus2& status) override;
     void loadCalibrationData(tStatus2& status) override;
 
-    // A stored constant outside its limits is replaced by the usual one, with the warning 200042. An external reference
-    // has no constants: the nominal scale does the work.
+    // A stored constant outside its limits is replaced by the usual one, with the warning kConstantReplaced. An
+    // external reference has no constants: the nominal scale is used.
     void computeCoefficients(std::vector<double>& coefficients, i32 referenceCode, u32 channel,
                              tStatus2& status) override;
     double getGain(tStatus2& status) const override;

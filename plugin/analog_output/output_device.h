@@ -7,7 +7,7 @@
 
 namespace nZVQLX100 {
 
-// The first one serves the plug-in boards, the second one the USB and lab boards.
+// The first generation is that of the plug-in boards, the second that of the USB and lab boards.
 enum class tOutputGeneration { first, second };
 
 // The objects live longer than the experts.

@@ -41,7 +41,7 @@ struct tInputSupervisors {
     std::string_view outputRouteExpert = "nZVQLX100::tSampleOutputRouteExpert";
 };
 
-// The same on every board.
+// These values are the same on every board.
 constexpr u32 kScanListCapacity = 4095;
 constexpr u32 kLargestInputDivisor = 4294967295;
 constexpr double kLargestShuntCurrent = 0.02; // amperes, both ways

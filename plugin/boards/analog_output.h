@@ -9,7 +9,7 @@
 
 namespace nBoards {
 
-// Volts, or amperes.
+// An interval of volts, or of amperes.
 struct tOutputInterval {
     double low = 0.0, high = 0.0;
 
@@ -27,9 +27,9 @@ struct tAnalogOutput {
     bool isUnipolar = false, isBipolar = true;   // which kinds of ranges it has
     double unipolarLow = 0.0;
     std::optional<tOutputInterval> fixedRange = {}; // whatever the reference is
-    std::optional<tOutputInterval> audioRange = {}; // the same for the channels "audioOut..."
+    std::optional<tOutputInterval> audioRange = {}; // the fixed range of the channels "audioOut..."
     double externalReference = 0.0;                 // volts that a terminal may give in place of a reference, both ways
-    tOutputInterval externalOffset = {};            // the same for an offset
+    tOutputInterval externalOffset = {};            // volts that a terminal may give as an offset
     tOutputScalingMode scalingMode = tOutputScalingMode::wholeRange;
     tDACKind dacKind = tDACKind::twosComplement;
     u32 fifoSamples = 8191;
@@ -51,7 +51,7 @@ struct tOutputPath {
     std::string_view dac, timingController;
     std::string_view memoryMapped = {}, groundReference = {}, fifo = {}, dacTransfer = {};
     std::string_view waitForNextSampleClock = {}, immediateTransfer = {}, interruptTransfer = {}, dmaTransfer = {};
-    // the classes that they create
+    // the classes that the supervisors create
     std::string_view immediateTransferFactory = {}, interruptTransferPrimitive = {};
 
     tMechanism bufferedMechanism = tMechanism::dma; // unless the user chooses one
@@ -60,7 +60,7 @@ struct tOutputPath {
     std::optional<u32> usbRequests = {}; // at a time, unless the user chooses
 };
 
-// The same on every board.
+// These values are the same on every board.
 constexpr u32 kOutputBits = 16, kOutputSampleBytes = 2;
 constexpr u32 kLargestOutputDivisor = 4294967295;
 constexpr u32 kFewestUpdates = 2, kUpdatesPerBlock = 4294967295, kMostUpdateBlocks = 4294967295;

@@ -9,11 +9,11 @@
 namespace nBoards {
 
 struct tAnalogTrigger {
-    std::span<const std::string_view> terminals = {}; // next to the channels of the task
+    std::span<const std::string_view> terminals = {}; // besides the channels of the task
     double lowest = 0.0, highest = 0.0;               // volts at the terminals
 };
 
-// The same on every board.
+// These values are the same on every board.
 constexpr u32 kTriggerLevels = 1024;
 inline constexpr std::string_view kAnalogTriggerSupervisorClass = "nZVQLR100::tBaseAnalogTriggerSupervisor",
                                   kChipAnalogTriggerClass = "nZVQLX100::tATXFAnalogTriggerSubExpert";

@@ -1,5 +1,5 @@
 #pragma once
-// How a board is calibrated, and between which limits its constants are believed.
+// How a board is calibrated, and within which limits its constants are accepted.
 
 #include "framework/values/si_range.h"
 
@@ -24,7 +24,7 @@ struct tOutputRangeLimits {
     u32 calibrationRange;         // 0: 10 V, 1: 5 V, 5: 2 V, 6: 1 V
     tConstantLimits offset, gain; // codes, codes a volt or an ampere
 
-    // Under which the constants are stored, also those of current outputs.
+    // The range under which the constants are stored, also those of current outputs.
     constexpr tSIRange getRange() const {
         const i32 volts = calibrationRange == 0 ? 10 : calibrationRange == 1 ? 5 : calibrationRange == 5 ? 2 : 1;
         return {{-volts}, {volts}};
@@ -46,7 +46,7 @@ struct tCalibration {
     const tCalibrationProcedure* procedure = nullptr; // of the instruments of a lab board
 };
 
-// The same on every board.
+// These values are the same on every board.
 constexpr u32 kInputBlobWords = 34, kOutputBlobWords = 52, kPolynomialDegree = 3;
 constexpr u32 kSetContextKind = 0, kAcquireContextKind = 15854, kExternalAdjustmentItem = 14830;
 inline constexpr std::string_view kInputRetrieverClass = "nZVQLX100::tDCalAICalibrationDataRetriever",
@@ -56,7 +56,7 @@ inline constexpr std::string_view kInputRetrieverClass = "nZVQLX100::tDCalAICali
 
 // Ranges are compared by value: 1 V is 1000 mV.
 struct tCalRanges {
-    // Null when the range is not calibrated; -50004 when the board has no calibration at all.
+    // Null when the range is not calibrated; raises kNullPointer when the board has no calibration at all.
     static const tInputLimits* findRange(const tCalibration* calibration, const tSIRange& range, tStatus2& status);
 };
 

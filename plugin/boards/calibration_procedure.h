@@ -48,7 +48,7 @@ template <class T, std::size_t capacity> class tConstantList {
 // The attributes that are added to a context.
 using tContextTemplate = tConstantList<tAttributeRecord, 17>;
 
-// Where both have an attribute, the second one holds.
+// Where both templates have an attribute, the value of the second one is used.
 constexpr tContextTemplate operator+(tContextTemplate first, const tContextTemplate& second) {
     for (const tAttributeRecord& record : second) {
         tAttributeRecord* same = first.begin();
@@ -64,7 +64,7 @@ struct tProcedureStep {
     tContextTemplate additions = {};
 };
 
-// Applies to a context that includes the criteria.
+// A relation that applies to every context that includes the criteria.
 struct tRelatedContext {
     u32 relation = 0;
     tContextTemplate criteria = {}, additions = {};

@@ -59,7 +59,8 @@ bool supports(tMeasurements measurements, u32 code);
 // What the framework calls such a code.
 i32 terminalConfigurationOf(u32 wiringCode);
 u32 usageTypeOf(u32 measurementCode);
-// And back: from the values that users give to the attributes 4247 and 1685 of an analog input.
+// The reverse conversions: from the values that users give to kTerminalConfiguration and kMeasurementType of an analog
+// input.
 std::optional<u32> findWiring(i32 terminalConfiguration);
 std::optional<u32> findInputMeasurement(i32 usageType);
 
@@ -77,7 +78,7 @@ struct tChannel {
 namespace nTerminal {
 constexpr u32 outputGround = 256, ground = 257, reference = 263, sense = 264, boardTemperature = 266, ghost = 271,
               calibrationSource = 274, firstOutput = 300;
-constexpr u32 lowCalibrationTap = 272, middleCalibrationTap = 273; // shares of the calibration source
+constexpr u32 lowCalibrationTap = 272, middleCalibrationTap = 273; // taps of the calibration source's divider
 constexpr u32 firstInputReturn = 267;                              // on boards with eight inputs
 constexpr u32 byWiring = 0xFFFFFFFF, none = 0xFFFFFFFF;
 }

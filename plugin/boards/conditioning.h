@@ -1,5 +1,5 @@
 #pragma once
-// What analog inputs can do that condition signals themselves. So far no board has any of it.
+// The capabilities of analog inputs that condition signals themselves. So far no board has any of them.
 
 #include "framework/values/si_value.h"
 #include "plugin/boards/timing_modes.h"
@@ -33,13 +33,13 @@ struct tBridge {
     bool quarterInOhms = false;
 };
 
-// With the values of the attribute for the wires that a measurement can be made with.
+// A resistance measurement, with the attribute's values for the numbers of wires that it can be made with.
 struct tResistance {
     double lowest, highest; // ohms
     std::span<const u32> resistanceWires, thermometerWires;
 };
 
-// A signal inside the front end that can take the place of the one outside.
+// A signal inside the front end that can be measured in place of the external one.
 struct tInputSource {
     std::u16string_view name;
     u32 firstTerminal, secondTerminal;

@@ -21,7 +21,7 @@
 
 namespace nBoards {
 
-// With the numbers under which experts and kernel know them.
+// The values are the numbers by which experts and the kernel side know the buses.
 enum class tBus : u32 { pci = 2, pxi = 3, usb = 4, pciExpress = 7, pxiExpress = 8 };
 
 // The small USB boards, which get the content of their FPGA from the plug-in.
@@ -59,7 +59,7 @@ struct tDeviceDescriptor : tFamily {
         {}; // of a board with cartridge slots; 0: their signals take the place of TXF lines
     const tOutputPath* outputPath = nullptr;
     u32 busSubKind = 0;          // passed on to the driver of bulk transfers
-    bool isSecondFamily = false; // no product of the table is
+    bool isSecondFamily = false; // false for every product of the table
 
     // First generation: the board sits in the computer, and the plug-in reaches its registers itself. All others are
     // driven over USB.
@@ -83,11 +83,12 @@ struct tDeviceDescriptor : tFamily {
     u32 getTopographyTag() const;
     // The registered class that describes the terminals and routes of the board.
     std::string_view getTopographyClass() const;
-    // Relative to the folder of FPGA images, in the order in which they are sent; empty when the board needs none.
+    // The paths are relative to the folder of FPGA images, and in the order in which they are sent; empty when the
+    // board needs none.
     std::span<const std::string_view> getFPGAImages() const;
     std::string_view getEEPROMRuntimeManagerClass() const;
     const tInputSupervisors& getInputSupervisors() const;
-    // Over which samples travel on USB.
+    // The USB endpoints over which samples travel.
     i32 getInputEndpoint() const { return getFPGAImages().empty() ? 0 : 8; }
     i32 getOutputEndpoint() const { return getFPGAImages().empty() ? 0 : 2; }
     std::string_view getCalibrationManagerClass() const;
@@ -100,7 +101,7 @@ struct tDeviceDescriptor : tFamily {
     std::string getDisplayName() const; // "PXI R16-2"
 };
 
-// The same on every board. Four characters each, as they lie in memory.
+// These tags are the same on every board. Each is four characters, as they lie in memory.
 constexpr u32 kBusTag = 0x74636C20, kFamilyTag = 0x6C712020;
 inline constexpr std::string_view kEEPROMSupervisorClass = "nZVQLR100::tEEPROMSupervisor";
 
@@ -109,7 +110,7 @@ std::string_view getBusName(tBus bus);
 // All products, in the order of the table.
 std::span<const tDeviceDescriptor> getDeviceDescriptors();
 
-// -223747 and null when the product is unknown; null on an error.
+// Raises kUnknownProduct and returns null when the product is unknown; null on an error.
 const tDeviceDescriptor* findDeviceDescriptor(u32 productID, i32& status);
 const tDeviceDescriptor* findDeviceDescriptor(u32 productID, tStatus2& status);
 

@@ -30,7 +30,7 @@ struct tClockedSupervisors {
     std::string_view dmaTransfer, fifo, interruptTransfer, immediateTransfer;
 };
 
-// How many requests a bulk transfer has under way.
+// How many USB requests a bulk transfer has in flight.
 struct tUSBRequestCounts {
     u32 fewest = 1, most = 16, usual = 4, reserved = 16;
 };
@@ -44,7 +44,7 @@ struct tClockedDigital {
     bool hasOnboardRegeneration = true;
 };
 
-// The same on every board that has clocked lines.
+// These values are the same on every board that has clocked lines.
 constexpr u32 kClockedDigitalFIFO = 2047; // samples, each way
 
 }

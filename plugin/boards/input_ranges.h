@@ -16,7 +16,7 @@ inline constexpr tSIRange kSevenRanges[]{k10V, k5V, k2V, k1V, k500mV, k200mV, k1
     kFourRanges[]{k10V, k5V, k1V, k200mV},                                             //
     kThreeRanges[]{k5V, k1V, k200mV};
 
-// What a current through a board's own resistor can be measured in.
+// The ranges for a current through a board's own shunt resistor.
 inline constexpr tSIRange kCurrentRanges[]{bothWays(1, 0, kAmperes), bothWays(25, -3, kAmperes),
                                            bothWays(20, -3, kAmperes)};
 

@@ -29,7 +29,7 @@ struct tSupplyParameters {
     double lowest, highest; // volts, of the positive output; those of the negative one are their mirror image
 };
 
-// Of the channel of a supply.
+// The polarity of a supply's channel.
 constexpr u32 kPositivePolarity = 1, kNegativePolarity = 2;
 
 struct tCartridge {

@@ -9,7 +9,7 @@
 namespace nBoards {
 
 struct tMultimeterRange {
-    tSIRange range;      // its unit is the function: 1 volts, 2 amperes, 3 and 4 their effective values, 5 ohms
+    tSIRange range;      // its unit is the function: 1 volts, 2 amperes, 3 and 4 their RMS values, 5 ohms
     tSIValue excitation; // the current that is sent through what is measured; 0 for none
     u32 code;            // chooses the range
 
@@ -20,7 +20,8 @@ struct tDMMCaps {
     u32 bits = 24;
     std::span<const tMultimeterRange> ranges;
 
-    // The first one that equals the given range, by value. -223749 when none is given, -50150 when there is no such.
+    // Finds the first entry whose range equals the given one by value. Raises kNoSuchEntry when no range is given, and
+    // kUndefined when no entry matches.
     const tMultimeterRange* getRangeInfo(const tSIRange* wanted, bool withExcitation, tStatus2& status) const;
 };
 
@@ -32,7 +33,7 @@ struct tDruvenFirmware {
     u32 firstParameter, secondParameter, thirdParameter;
 };
 
-// The name counts without regard to case. -223749 when there is none.
+// The name is compared without regard to case. Raises kNoSuchEntry when there is none.
 const tDruvenFirmware* findDruvenFirmware(std::string_view name, tStatus2& status);
 
 }

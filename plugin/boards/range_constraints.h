@@ -9,18 +9,18 @@
 
 namespace nBoards {
 
-// By their place in the list of ranges.
+// A set of ranges: bit n stands for entry n in the list of ranges.
 using tRangeSet = std::bitset<32>;
 
 struct tRangeConstraint {
     u32 range;
-    bool keepsIt = false; // takes away all others; else the range itself
+    bool keepsIt = false; // true: removes all other ranges; false: removes this range
     // What the configuration has to be. What is not given matches any.
     std::optional<u32> firstTerminal = {}, secondTerminal = {}, wiring = {}, measurement = {}, bridge = {};
     std::optional<u64> key = {};
 };
 
-// The configuration of a front end. The values that stand here are those of no particular one.
+// The configuration of a front end. The default values stand for no particular front end.
 struct tAIFrontEndIntervalConstraintAlgorithm {
     u32 firstTerminal, secondTerminal;
     u32 wiring = 5, measurement = 42, bridge = 4;

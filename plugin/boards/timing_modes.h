@@ -12,10 +12,12 @@ struct tTimingMode {
     u32 shortestTicks; // between two conversions
 };
 
-// The one that converts fastest, the first of equal ones; -223749 and null when there is none.
+// Finds the mode that converts fastest, and the first of equal ones. Raises kNoSuchEntry and returns null when there is
+// none.
 const tTimingMode* findSmallestEntry(std::span<const tTimingMode> modes, tStatus2& status);
 
-// Between an index and the value by which users know the mode; -223744 and 0 for any other.
+// These convert between an index and the value by which users know the mode. Any other input raises kUnknownValue and
+// returns 0.
 u32 attributeValueToIndex(u32 value, tStatus2& status);
 u32 indexToAttributeValue(u32 index, tStatus2& status);
 

@@ -8,13 +8,14 @@ namespace nZVQLR100 {
 
 enum class tRangeConstant { offset, gain };
 
-// -50004 for a board without calibration.
+// Raises kNullPointer for a board without calibration.
 bool checkAIGainOffset(double value, const tSIRange& range, tRangeConstant which, const tDeviceDescriptor& board,
                        tStatus2& status);
 bool checkAOGainOffset(double value, u32 calibrationRange, tRangeConstant which, const tDeviceDescriptor& board,
                        tStatus2& status);
 
-// Whether the codes for both ends of an output's range exist. -200157 for an unknown range or polarity.
+// checkAOClipping tells whether the codes for both ends of an output's range exist. Raises kUnexpectedCalibrationData
+// for an unknown range or polarity.
 constexpr u32 kUnipolarOutput = 0, kBipolarOutput = 1;
 bool checkAOClipping(double gain, double offset, u32 calibrationRange, u32 polarity, const tDeviceDescriptor& board,
                      tStatus2& status);

@@ -8,7 +8,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Null on an error, which a product without a digitizer is.
+// Returns null on an error. A product without a digitizer is an error.
 inline const tDeviceDescriptor* findBoardWithDigitizer(std::string_view product, tStatus2& status) {
     const tDeviceDescriptor* board = nZVQLX100::findListedBoard(product, status);
     if (board && board->labBoard != nBoards::tLabBoard::digitizer) raise(status, kUnknownProduct);

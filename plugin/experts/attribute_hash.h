@@ -31,7 +31,7 @@ class tAttributeHash {
         const u32 index = candidateFor(id);
         return ids[index] == id ? index : kNoAttribute;
     }
-    // The only index that the ID can have. Not for a hash of no attributes.
+    // The only index that the ID can have. The hash must not be empty.
     constexpr u32 candidateFor(u32 id) const { return indexes[(id * multiplier) >> discardedBits]; }
 
   private:

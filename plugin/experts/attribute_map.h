@@ -8,10 +8,10 @@ namespace nZVQLX100 {
 
 class tQIOAttributeMap final : public nZVORB100::tInterface<tQIOAttributeMap, nZVMEL200::iAttributeProvider> {
   public:
-    // Which IDs the expert has; the owner is that of all its attributes.
+    // The hash says which IDs the expert has; the owner is that of all its attributes.
     void initialize(nZVMEL200::iTaskFacade* attributeOwner, const tAttributeHash& attributeHash);
 
-    // -50150 when the expert has no attribute of that ID, or has it already.
+    // Raises kUndefined when the expert has no attribute of that ID, or has it already.
     void addAttribute(nZVMEL200::tAttributeBase& attribute, tStatus2& status);
     void addAttributes(std::initializer_list<nZVMEL200::tAttributeBase*> attributes, tStatus2& status);
 

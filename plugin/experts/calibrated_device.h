@@ -6,8 +6,8 @@
 
 namespace nZVQLX100 {
 
-// -200324 for a device that is not present; what its bring-up found wrong with the constants is passed on. Gives
-// whether it is without hardware, and so has none.
+// Raises kDeviceNotPresent for a device that is not present; what its bring-up found wrong with the constants is passed
+// on. Returns whether the device is without hardware, and so has no constants.
 inline bool checkCalibratedDevice(const IwqsObjectEZPtr& device, tStatus2& status) {
     if (device.getU32Property(tDeviceProperty::kIsPresent, status) == 0) raise(status, kDeviceNotPresent);
     const u32 outcome = device.getU32Property(tDeviceProperty::kCalibrationStatus, status);

@@ -28,8 +28,8 @@ class iCalibrationDataRetriever : public nZVORB100::tInterface<iCalibrationDataR
     virtual std::vector<double> retrieveCoefficients(nZVMEL200::iChannelExpert& channel, tStatus2& status) = 0;
 };
 
-// Known by name, for boards that keep constants of their analog trigger or of other circuits. None of these boards
-// does.
+// These interfaces are registered for boards that keep constants of their analog trigger or of other circuits. No board
+// in the table does.
 class iAnalogTriggerCalibrationDataRetriever
     : public nZVORB100::tInterface<iAnalogTriggerCalibrationDataRetriever, nZVORB100::tObject> {};
 class iHardwareCalibrationDataRetriever

@@ -14,7 +14,7 @@ class tChannelExpert : public nZVORB100::tInterface<tChannelExpert, iChannelExpe
     tChannelExpert(const tChannelExpert&) = delete;
     tChannelExpert& operator=(const tChannelExpert&) = delete;
 
-    // None of the others is owned; the parent may be null. Called once, before anything else.
+    // This is called once, before anything else. Neither task nor parent is owned, and the parent may be null.
     virtual void initialize(std::u16string_view name, nZVMEL200::iTaskFacade& owner, iChannelExpert* parentExpert,
                             tStatus2& status);
     void setChildChannelExpert(iChannelExpert* newChild, tStatus2& status) override;

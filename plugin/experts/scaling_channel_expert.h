@@ -11,15 +11,15 @@ namespace nZVQLX100 {
 using nZVMEL200::iChannelExpertScaler;
 using nZVMEL200::tScaling;
 
-// Limits in the unit of the user. A scale with a negative slope puts the low end above the high one, and says so in
+// Converts limits to the user's unit. A scale with a negative slope puts the low end above the high one, and says so in
 // the indicator. What cannot be scaled is left as it is.
 tLimits scaleLimits(iChannelExpertScaler& scaler, const tLimits& board, u32& isReversed);
 
-// -50004 when the task has no such channel.
+// Raises kNullPointer when the task has no such channel.
 iChannelExpert* findChannelExpert(nZVMEL200::iTaskFacade* task, std::u16string_view channelName, tStatus2& status);
 
 // The user's value may lie within the limits in the user's own unit, and still be refused: then the scale of the
-// channel is to blame, or the range that was chosen. Raises nothing when it is the value.
+// channel is to blame, or the range that was chosen. Raises nothing when the value itself is at fault.
 void _reportScaledRangeError(tAttribute<double>& attribute, iChannelExpert& channel, const tLimits& board,
                              const tLimits& users, bool isReversed, bool isInput, tStatus2& status);
 
@@ -29,13 +29,14 @@ class tChannelExpertScaler : public nZVORB100::tRegistered<tChannelExpertScaler,
                  tStatus2& status) override;
 
   protected:
-    // One step, between this expert and the next one that scales.
+    // These scale by one step, between this expert and the next one that scales.
     virtual double _scaleTowardsChild(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) = 0;
     virtual double _scaleTowardsParent(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) = 0;
 
-    // The nearest scaler among the parents.
+    // Finds the nearest scaler among the parents.
     void findParentScaler(iChannelExpert* parentExpert, tStatus2& status);
-    // The nearest one among the children. It is looked for once, when it is first needed: the chain is complete then.
+    // The nearest scaler among the children. It is looked for once, when it is first needed: the chain is complete
+    // then.
     iChannelExpertScaler* getChildScaler(tStatus2& status);
     virtual iChannelExpertScaler* findChildScaler(tStatus2& status) = 0;
 

@@ -16,13 +16,13 @@ struct tTerminalName {
 // The device stands before the first slash.
 tTerminalName splitTerminalName(std::u16string_view name);
 
-// Whether it is the name of a channel of the board: of an analog one, a port or line, or a counter.
+// Whether the name is that of a channel of the board: an analog channel, a port or line, or a counter.
 bool isTerminalInLists(const tTerminalName& name, const tDeviceDescriptor& board);
 
-// Whether it is a terminal of that device.
+// Whether the name is that of a terminal of that device.
 bool resolveTerminalName(const tTerminalName& name, const nZVORB100::tGUID& device, iTerminalUtilities& terminals);
 
-// "Dev1/ao0", with the name of that device.
+// Puts the name of that device in front: "Dev1/ao0".
 std::u16string buildTerminalName(const tTerminalName& name, const nZVORB100::tGUID& device,
                                  iTerminalUtilities& terminals, tStatus2& status);
 

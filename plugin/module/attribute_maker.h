@@ -23,7 +23,7 @@ class tAttributeMaker final : public nZVORB100::tInterface<tAttributeMaker, nZVM
     // The list tells the types. Only attributes in it are requested.
     explicit tAttributeMaker(std::span<const tStep* const> list) : steps(list) {}
 
-    // In the order in which they were asked for.
+    // The attributes are in the order in which they were asked for.
     const std::vector<tAsked>& getAttributes() const { return asked; }
 
     nZVMEL200::iAttribute* getAttribute(u32 id, tStatus2&) override {

@@ -10,7 +10,7 @@ namespace nZVQLR100 {
 
 class tAttributeReflector final : public tRegistered<tAttributeReflector, nZVDCL100::iDeviceAttributes> {
   public:
-    // Before the first question.
+    // This is called before the first question.
     void initialize(std::string_view hostName, const nZVORB100::tGUID& device, const tDeviceDescriptor& descriptor,
                     tStatus2& status);
     void getAttribute(u32 attributeID, const tCaseInsensitiveBasicString& qualifier, iValue& value,

@@ -20,7 +20,7 @@ template <class Values, class Write> std::string join(const Values& values, cons
     return text;
 }
 
-// Every value to the last bit.
+// Writes every value exactly, to the last bit.
 struct tExactText {
     std::string operator()(std::integral auto value) const { return std::to_string(value); }
     std::string operator()(double value) const {
@@ -44,7 +44,7 @@ struct tExactText {
     }
 };
 
-// With the attribute, enumerated values have their names.
+// Writes values for people. Enumerated values get their names if the attribute is given.
 struct tReadableText {
     const tAttributeInfo* attribute = nullptr;
 
@@ -81,7 +81,7 @@ template <> inline constexpr std::string_view kTypeWord<double> = "f64";
 template <> inline constexpr std::string_view kTypeWord<tText> = "str";
 
 template <class Text, class Attribute> std::string rangeOf(const Attribute& attribute, Text text) {
-    if constexpr (kTypeWord<typename Attribute::tValue> != "list") // lists have none
+    if constexpr (kTypeWord<typename Attribute::tValue> != "list") // lists have no range
         if (const auto* range = attribute.getRange()) return std::visit(text, *range);
     return text(nZVMEL200::tNoRange{});
 }

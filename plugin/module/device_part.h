@@ -1,6 +1,6 @@
 #pragma once
-// What a component further on in the plug-in answers for a device. The driver client makes it by class name on
-// first request, and keeps it.
+// An object by which a higher-level component of the plug-in serves a device. The driver client makes it by class name
+// on first request, and keeps it.
 
 #include "framework/broker/object.h"
 #include "framework/runtime/driver_proxy.h"
@@ -8,7 +8,7 @@
 
 namespace nZVQLR100 {
 
-// The device at hand; all of it outlives its parts.
+// The device that a part serves. All of these objects outlive the parts.
 struct tDevice {
     const tDriverProxy& proxy;
     const tDeviceDescriptor& board;
@@ -20,7 +20,7 @@ class iDevicePart : public nZVORB100::tInterface<iDevicePart, nZVORB100::tObject
     virtual void initialize(const tDevice& device, tStatus2& status) = 0;
 };
 
-// The calibration manager for devices of other hosts: it has the device's own one made over there.
+// The calibration manager for devices of other hosts: it has the device's own manager created on that host.
 class iRemoteCalibration : public nZVORB100::tInterface<iRemoteCalibration, nZVORB100::tObject> {
   public:
     virtual void setRemoteManagerClass(std::string_view className) = 0;

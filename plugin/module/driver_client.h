@@ -1,6 +1,6 @@
 #pragma once
-// The front door of a device: checks and resets it, answers its attributes, and gives out everything else that the
-// plug-in has for it.
+// The framework's entry point for a device: checks and resets it, answers its attributes, and gives out everything else
+// that the plug-in has for it.
 
 #include "framework/calibration/calibration_manager.h"
 #include "framework/devices/device_attributes.h"
@@ -44,7 +44,7 @@ class tDriverClient final
     nZVORB100::tObject* getPart(std::string_view className, tStatus2& status);
     nZVORB100::tObject* getStorage(tStatus2& status);
     nZVORB100::tObject* getDeviceAttributes(tStatus2& status);
-    // Null on all other boards, and until the device's attributes are first requested.
+    // The lab board's attributes; null on all other boards, and until the device's attributes are first requested.
     template <class Interface> Interface* findLabAttributes();
     void send(u32 request, tStatus2& status) { proxy->control(request, nullptr, nullptr, status); }
 

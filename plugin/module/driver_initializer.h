@@ -11,7 +11,7 @@ class tDriverInitializer final : public tRegistered<tDriverInitializer, nZVMRL10
     void initialize(const tDriverProxy& device, tStatus2& status) override;
 };
 
-// Nothing is to be done when a board goes.
+// Nothing has to be done when a board is removed.
 class tDriverFinalizer final : public tRegistered<tDriverFinalizer, nZVMRL120::iDriverFinalizer> {
   public:
     void finalize(const tDriverProxy&, tStatus2&) override {}

@@ -11,13 +11,13 @@ namespace nZVMRTB100 {
 class iGlobalDriverParametersDataProvider {
   public:
     virtual ~iGlobalDriverParametersDataProvider() = default;
-    // Nothing without an error when there is no such parameter.
+    // A missing parameter is no error, and returns nothing.
     virtual std::optional<u32> getParameter(std::string_view moduleName, std::u16string_view name,
                                             tStatus2& status) const = 0;
 };
 
-// The modules of one driver share their parameters: "zvqlru" and "zvqlrk" are its user and its kernel side. -50003 for
-// a name that is empty or would lead to another key, -50150 when the parameter is no number.
+// The modules of one driver share their parameters: "zvqlru" and "zvqlrk" are its user and its kernel side. Raises
+// kOutOfRange for a name that is empty or would lead to another key, kUndefined when the parameter is no number.
 class tRegistryDriverParametersDataProvider final : public iGlobalDriverParametersDataProvider {
   public:
     std::optional<u32> getParameter(std::string_view moduleName, std::u16string_view name,

@@ -6,16 +6,17 @@
 #include <optional>
 #include <string>
 
-// Where the driver's files are, with a separator at its end. -50204 when it is not set.
+// Where the driver's files are, with a separator at its end. Raises kCannotOpen when it is not set.
 std::u16string getDriverInstallPath(tStatus2& status);
 
-// Secrets, which never get into a log. One that is not set, or is empty, gives -50204.
+// The password is a secret and never gets into a log. A setting that is not set, or is empty, gives kCannotOpen.
 std::u16string getDefaultCalibrationPassword(tStatus2& status);
 // Who made a board, as its EEPROM says.
 std::u16string getMakerTag(tStatus2& status);
 std::u16string getShortMakerTag(tStatus2& status); // on old boards
 
-// What the EEPROM of a new digitizer holds: a secret, and the USB vendor ID of its maker. -50204 as above.
+// What the EEPROM of a new digitizer holds: a secret, and the USB vendor ID of its maker. A missing setting raises
+// kCannotOpen.
 std::u16string getDefaultFactoryPassword(tStatus2& status);
 u16 getVendorID(tStatus2& status);
 

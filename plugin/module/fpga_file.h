@@ -6,6 +6,6 @@
 #include <string_view>
 #include <vector>
 
-// -50204 when there is no such file, -50207 when it is empty or cannot be read to its end, -50209 when it is larger
-// than any image.
+// Raises kCannotOpen when there is no such file, kCannotReadFile when it is empty or cannot be read to its end,
+// kFileTooLarge when it is larger than any image.
 std::vector<u8> readFPGAFile(std::string_view name, tStatus2& status);

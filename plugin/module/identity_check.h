@@ -6,7 +6,8 @@
 
 namespace nZVQLR100 {
 
-// -200020 when the EEPROM names another product and was not written by the maker. The board is held meanwhile.
+// Raises kIdentityMismatch when the EEPROM names another product and was not written by the maker. The board is held
+// meanwhile.
 void checkDeviceIdentity(const tDriverProxy& device, const tDeviceDescriptor& board, tStatus2& status);
 
 }

@@ -6,7 +6,7 @@
 
 namespace nZVQLR100 {
 
-// The answer may be null.
+// The block for the answer may be null.
 inline void downloadImage(const tDriverProxy& device, i32 kind, std::span<const u8> image,
                           tFixedSizeControlParameterBlock* answer, tStatus2& status) {
     tFixedSizeControlParameterBlock block(8 + image.size());

@@ -10,7 +10,7 @@ namespace nZVQLR100 {
 void connectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status);
 void disconnectHarlo2InternalTxf15Route(const nZVORB100::tGUID& device, tStatus2& status);
 
-// -201269 when the board reports a fault, -50150 without a proxy.
+// Raises kLabBoardFault when the board reports a fault, kUndefined without a proxy.
 void checkHarlo2DeviceState(const tDriverProxy* device, tStatus2& status);
 
 // The lab board's own EEPROM manager.

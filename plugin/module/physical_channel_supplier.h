@@ -18,7 +18,7 @@ class tPhysicalChannelSupplier : public tRegistered<tPhysicalChannelSupplier, nZ
     virtual std::vector<std::u16string> _getAliases(const nBoards::tDigitalChannel&) const { return {}; }
 };
 
-// The one of the multifunction boards: each line is also known by its number on the device, and by its terminal.
+// The supplier of the multifunction boards: each line is also known by its number on the device, and by its terminal.
 class tQIOPhysicalChannelSupplier final
     : public tRegisteredDerived<tQIOPhysicalChannelSupplier, tPhysicalChannelSupplier> {
   protected:

@@ -11,9 +11,9 @@ constexpr tSSVersion kOldestCompatibleVersion{0x02004000};
 tSSVersion getCurrentVersion(i32& status);
 tSSVersion getOldestCompatibleVersion(i32& status);
 
-// Whether the plug-in suits a caller that accepts the versions from `oldest` to `newest`: -50000 when the range is
-// inverted, -50253 when it is wholly older than what the plug-in still serves, -50252 when it is wholly newer. The
-// component's name is for the trace line and may be null.
+// Whether the plug-in suits a caller that accepts the versions from `oldest` to `newest`: kInvertedVersionRange when
+// the range is inverted, kVersionTooOld when it is wholly older than what the plug-in still serves, kVersionTooNew when
+// it is wholly newer. The component's name is for the trace line and may be null.
 void compareVersion(const tSSVersion& newest, const tSSVersion& oldest, i32& status, const char* component);
 
 }

@@ -15,7 +15,8 @@ tSharedElement share(tOwned<tObject> object) {
     return element ? tSharedElement(std::shared_ptr<tObject>(std::move(object)), element) : nullptr;
 }
 
-// Nothing when the stream has no object there; -89000 and an empty element for an object of another kind.
+// Nothing when the stream has no object there; raises kWrongInterface and returns an empty element for an object of
+// another kind.
 std::optional<tSharedElement> readElement(iObjectReader& reader, i32& status) {
     tOwned<tObject> object(reader.readObject(status));
     if (!object) return {};

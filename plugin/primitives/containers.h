@@ -29,7 +29,7 @@ class tCloneableExternalizableHashMap final
     : public tRegistered<tCloneableExternalizableHashMap, iCloneableExternalizable> {
   public:
     void assign(const tCloneableExternalizableHashMap& other) { elements = other.elements; }
-    // The same keys with clones of the elements; one that cannot be cloned stays empty.
+    // Copies the keys and clones the elements; an element that cannot be cloned stays empty.
     void assignClones(const tCloneableExternalizableHashMap& other);
     tOwned<tCloneableExternalizableHashMap> cloneDeep(tStatus2& status) const;
     void destroyElements(tStatus2& status);
@@ -39,7 +39,7 @@ class tCloneableExternalizableHashMap final
     // A key that is there already keeps its element.
     void readExternal(nZVORB100::iObjectReader& reader, i32& status) override;
 
-    // The next object of a stream; -89000 and null when it is no such map.
+    // The next object of a stream; raises kWrongInterface and returns null when it is no such map.
     static tOwned<tCloneableExternalizableHashMap> readObject(nZVORB100::iObjectReader& reader, i32& status);
 
     std::map<u32, tSharedElement> elements;

@@ -23,7 +23,7 @@ struct tFieldLayout {
 };
 
 // A layout that was read from a stream is taken as it comes, so every access is checked: an element outside the image
-// gives -228930, and a buffer smaller than an element -50003.
+// gives kFieldOutsideImage, and a buffer smaller than an element kOutOfRange.
 class tEEPROMField final : public tRegistered<tEEPROMField, nZVORB100::iCloneableExternalizable> {
   public:
     tEEPROMField() = default;

@@ -9,7 +9,7 @@
 
 namespace nZVGPL4QLR100 {
 
-// An operation that fails leaves the map as it was; only reading the external form does not.
+// An operation that fails leaves the map as it was, except for reading the external form.
 class tEEPROMMap final : public tRegistered<tEEPROMMap, iCloneableExternalizable> {
   public:
     tEEPROMMap() = default;

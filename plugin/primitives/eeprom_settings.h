@@ -22,7 +22,7 @@ struct tEEPROMDescriptions {
 class tEEPROMSettings final : public tRegisteredDerived<tEEPROMSettings, tGeneralPrimitiveSettings>,
                               public tEEPROMDescriptions {
   public:
-    // The primitive's ID and the identifier stay. An object of another class gives -89000.
+    // The primitive's ID and the identifier stay. An object of another class gives kWrongInterface.
     void assignFrom(const nZVORB100::tObject& other, tStatus2& status) override;
 
     nZVORB100::iCloneable* clone(i32& status) const override { return cloneOf(*this, status); }

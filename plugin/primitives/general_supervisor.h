@@ -1,6 +1,6 @@
 #pragma once
 // A supervisor for any hardware primitive: reserves the resource that its settings name, and passes configuration and
-// requests on. Without settings or without a hardware primitive, what needs them gives -50150.
+// requests on. Without settings or without a hardware primitive, operations that need them raise kUndefined.
 
 #include "framework/runtime/hardware_primitive.h"
 #include "framework/runtime/primitive_supervisor.h"

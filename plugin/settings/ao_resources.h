@@ -1,5 +1,5 @@
 #pragma once
-// Enters what they work with into the settings of second-generation outputs. Nothing is stored on an error.
+// Stores in the settings of second-generation outputs the resources that they work with. Nothing is stored on an error.
 
 #include "framework/status/guard.h"
 #include "plugin/settings/fields/ao_second_generation.h"

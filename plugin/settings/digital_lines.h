@@ -12,7 +12,7 @@ class tTarskFREQOUTPrimitiveSettings final
 class tTarskLineFilterSettings final : public tSettings<tTarskLineFilterSettings, tTarskLineFilterFields> {
   public:
     // Takes over the identifier and the filters of other line-filter settings, but not the primitive that they are for.
-    // An object of another class gives -89000 and changes nothing.
+    // An object of another class gives kWrongInterface and changes nothing.
     void assign(const nZVORB100::tObject& source, tStatus2& status);
 };
 

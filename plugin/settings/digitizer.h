@@ -9,7 +9,7 @@
 namespace nZVHSDR4QLR100 {
 
 // `getSerializedSize` counts the values of an external form without their type marks and without the identifier.
-// `setResourceIdentifier` keeps a clone; an object that is no identifier gives -223430 and leaves none.
+// `setResourceIdentifier` keeps a clone; an object that is no identifier gives kNoResourceIdentifier and leaves none.
 
 class tGroupedKSettings final : public tSettings<tGroupedKSettings, tGroupedKFields> {
   public:

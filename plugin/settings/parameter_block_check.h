@@ -6,7 +6,7 @@
 namespace nZVQLR100 {
 
 struct tParameterBlockValidateHelper {
-    // -50004 when there is no block.
+    // Raises kNullPointer when there is no block.
     static void checkNotNull(const nZVMRL100::tFixedSizeControlParameterBlock* block, tStatus2& status,
                              std::source_location where = std::source_location::current()) {
         if (!block) raise(status, kNullPointer, where);

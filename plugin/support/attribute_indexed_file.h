@@ -32,7 +32,8 @@ class iAttributeIndexedFile {
 
     // Formats are added before the first file is opened, and stay.
     static std::vector<const iAttributeIndexedFile*>& getFormatRegistry();
-    // By the one format that accepts the file: -24501 when there is none, -24502 when there are several.
+    // Opens the file with the one format that accepts the file: kUnknownFileFormat when there is none,
+    // kAmbiguousFileFormat when there are several.
     static std::unique_ptr<iOpenedFile> open(const std::string& fileName, tStatus2& status);
 };
 

@@ -8,7 +8,8 @@
 
 class tCachedArray {
   public:
-    // The contents stay as long as the new size fits. A size that cannot be had gives -223400 and leaves no buffer.
+    // The contents stay as long as the new size fits. A size that cannot be had gives kDigitizerFault and leaves no
+    // buffer.
     void resize(u32 newCount, u32 newElementSize, tStatus2& status);
 
     u32 getCount() const { return count; }
@@ -17,7 +18,7 @@ class tCachedArray {
 
     template <class T = std::byte> T* data() { return reinterpret_cast<T*>(buffer.get()); }
     template <class T = std::byte> const T* data() const { return reinterpret_cast<const T*>(buffer.get()); }
-    // Of the elements in use.
+    // The bytes of the elements in use.
     std::span<u8> getBytes() { return {data<u8>(), std::size_t{count} * elementSize}; }
 
   private:

@@ -11,7 +11,7 @@ class f64k {
     f64k(double known) : value(known) {}
 
     bool isKnown() const { return value.has_value(); }
-    // 0 and -213706 when it is not known.
+    // Raises kNotKnown and returns 0 when the number is not known.
     double getValue(tStatus2& status, std::source_location where = std::source_location::current()) const {
         if (status.isFatal()) return 0.0;
         if (!value) raise(status, kNotKnown, where);
@@ -36,7 +36,7 @@ struct f64kRange {
     double getMaximum(tStatus2& status, std::source_location where = std::source_location::current()) const {
         return maximum.getValue(status, where);
     }
-    // Not an error when an end is not known: then there is none.
+    // A range with an unknown end has no width; that is not an error.
     bool hasWidth(tStatus2& status) const {
         return minimum.isKnown() && maximum.isKnown() && minimum.getValue(status) < maximum.getValue(status);
     }

@@ -6,7 +6,7 @@
 struct tLimits {
     double low, high;
 
-    // What is not a number lies between no limits.
+    // NaN is never within the limits.
     bool contain(double value, double tolerance = 0.0) const {
         const tTolerantValue tolerant{value, tolerance};
         return tolerant.isGreaterOrEqual(low) && tolerant.isLessOrEqual(high);

@@ -31,7 +31,8 @@ constexpr u32 parseUnsigned(std::string_view text) {
     return read(value);
 }
 
-// The same with a minus in front, after which white space may follow. There is no plus: "+5" gives 0.
+// Parses like parseUnsigned, with an optional minus in front, after which white space may follow. There is no plus:
+// "+5" gives 0.
 constexpr i32 parseSigned(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(" \t\n\v\f\r"), text.size()));
     if (!text.starts_with('-')) return static_cast<i32>(parseUnsigned(text));

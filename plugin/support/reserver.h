@@ -19,7 +19,7 @@ class tMultiReserver final : public iReserver {
     // The child has to outlive this reserver.
     void addReserver(iReserver& child) { children.push_back(&child); }
 
-    // All or none, in the order of adding. A child that fails has nothing to give back.
+    // Reserves all children or none, in the order in which they were added. A child that fails has nothing to release.
     void reserve(tStatus2& status) override {
         if (status.isFatal()) return;
         for (std::size_t i = 0; i < children.size(); ++i) {
@@ -33,7 +33,7 @@ class tMultiReserver final : public iReserver {
         }
     }
 
-    // The other way round; every child is reached, whatever the status holds.
+    // Releases every child in reverse order, even if the status holds an error.
     void unreserve(tStatus2& status) override {
         for (auto child = children.rbegin(); child != children.rend(); ++child)
             always(status, [&](tStatus2& own) { (*child)->unreserve(own); });

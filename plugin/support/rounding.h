@@ -14,12 +14,12 @@ inline u32 saturateToU32(double value) {
     if (!(value > 0.0)) return 0;
     return value > largest ? largest : static_cast<u32>(value);
 }
-// Halves go up.
+// Rounds halves up.
 inline u32 roundToU32(double value) { return saturateToU32(value + 0.5); }
 inline u32 ceilToU32(double value) { return saturateToU32(std::ceil(value)); }
 inline u32 floorWithToleranceToU32(const tTolerantValue& value) { return saturateToU32(value.value + value.tolerance); }
 
-// Halves go up. -223400 when the value is below zero or not a number.
+// Rounds halves up. Raises kDigitizerFault when the value is below zero or not a number.
 inline u64 roundToUInt64(double value, tStatus2& status, std::source_location where = std::source_location::current()) {
     if (status.isFatal()) return 0;
     if (!(value >= 0.0)) {

@@ -13,8 +13,8 @@ class tSupStateTracker {
     void handle(u32 request, bool on = true);
     bool handlesRequest(u32 request) const { return (handled & bitOf(request)) != 0; }
 
-    // Tell it after each phase and request, with its outcome: a way forward counts when it succeeded, a way back
-    // always.
+    // These are called after each phase and request, with its outcome. A step forward counts only if it succeeded; a
+    // step back always counts.
     void onRequest(u32 request, const tStatus2& outcome);
 
     // 0 at first, 10 initialised, 20 attached, 30 reserved, 40 committed, 50 to 70 at work.

@@ -1,6 +1,6 @@
 #pragma once
-// Text between the narrow code pages of the system and UTF-16. Text that cannot be converted fails as a whole: a name
-// must not come out changed.
+// Converts text between the narrow code pages of the system and UTF-16. Text that cannot be converted fails as a whole:
+// a name must not come out changed.
 
 #include "framework/status/status.h"
 #include "plugin/support/c_status.h"
@@ -10,7 +10,8 @@
 // The code page of a language; a language that is not known gets one that no conversion takes.
 u32 getCodePageForLanguage(u32 language);
 
-// These stop at the first zero character. -200811 and -200810 when the text cannot be converted.
+// These stop at the first zero character. They raise kCannotConvertToWide or kCannotConvertToNarrow when the text
+// cannot be converted.
 std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
                                       std::source_location where = std::source_location::current());
 std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
@@ -24,8 +25,8 @@ inline std::string convertToNarrow(std::u16string_view text, tStatus2& status,
     return convertWideToMultiByte(text, 0, status, where);
 }
 
-// These convert the whole text, zero characters included, in the system's own code page. -52005 when it is longer than
-// 2^31 - 1 characters.
+// These convert the whole text, zero characters included, in the system's own code page. Raises kTextTooLong when it is
+// longer than 2^31 - 1 characters.
 std::u16string convertNarrowCharsToWide(std::string_view text, tCStatusBlock& status,
                                         std::source_location where = std::source_location::current());
 std::string convertWideCharsToNarrow(std::u16string_view text, tCStatusBlock& status,
@@ -37,7 +38,7 @@ std::string convertWideToNarrow(std::u16string_view text, tStatus2& status,
 
 // One character for each byte, whatever the code page.
 std::u16string widenBytes(std::string_view text);
-// The same with bytes as signed numbers: 0xFC becomes 0xFFFC.
+// Like widenBytes, but takes the bytes as signed numbers: 0xFC becomes 0xFFFC.
 std::u16string widenChars(std::string_view text);
 
 // Formats like printf, in UTF-8, and keeps at most so many characters.

@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Two such values are compared with the smaller of their tolerances. A difference of just the tolerance is one. What is
-// not a number differs from everything, and is neither less nor greater.
+// Two such values are compared with the smaller of their tolerances. Values that differ by exactly the tolerance are
+// different. NaN differs from everything, and is neither less nor greater.
 struct tTolerantValue {
     double value = 0.0;
     double tolerance = 1e-7;

@@ -10,7 +10,7 @@
 
 namespace nZVQLR100::nZVAVPL000 {
 
-// "[    zvqlru|               module/entry.cpp|0042] ". Of a long path the end is shown, and of a large number too.
+// "[    zvqlru|               module/entry.cpp|0042] ". A long path or line number is shortened to its end.
 std::string tracePrefix(const std::source_location& where = std::source_location::current());
 
 class iTraceDestination {

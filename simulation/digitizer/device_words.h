@@ -10,14 +10,14 @@ namespace nSimulation {
 
 class tDeviceWords {
   public:
-    // -50003 for a request that is none of these. What was never written reads as 0.
+    // Raises kOutOfRange for a request that is none of these. What was never written reads as 0.
     void serve(u32 request, tFixedSizeControlParameterBlock& in, tFixedSizeControlParameterBlock& out,
                tStatus2& status);
 
-    u32 deviceValue = 0;                                  // the answer to request 271
-    u32 phaseDacCode = 0;                                 // to request 279
-    std::vector<u8> buffer;                               // to request 275; a null address while it is empty
-    std::vector<nZVHSDR4QLR100::tDeviceCommand> commands; // that came with request 274
+    u32 deviceValue = 0;                                  // the answer to kGetDeviceValue
+    u32 phaseDacCode = 0;                                 // the answer to kGetPhaseDac
+    std::vector<u8> buffer;                               // the answer to kReadBuffer; null while empty
+    std::vector<nZVHSDR4QLR100::tDeviceCommand> commands; // those that came with kSendCommand
 
   private:
     std::map<std::array<u32, 2>, u32> words;

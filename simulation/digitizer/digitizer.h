@@ -11,34 +11,35 @@ constexpr u32 kProductWithDigitizer = 0x73E7; // the only one in the table of bo
 // Can be used from any thread. Tests set the public members while no request is being served.
 class tDigitizer final : private iSubsystem {
   public:
-    // Whoever sends requests. While it is aborted, its fetches end at once and bring nothing.
+    // A sender of requests. While a user is aborted, its fetches end at once and bring nothing.
     struct tUser {
         std::atomic<bool> isAborted = false;
     };
 
-    // Without the analog model of a board it has one of its own.
+    // If no board's analog model is given, the digitizer makes one of its own.
     tDigitizer(tTerminals& signals, tAnalogModel* ofBoard);
 
-    // Takes the digitizer for the user; -50006 while another one has it.
+    // Takes the digitizer for the user; raises kWrongState while another one has it.
     void commit(const tUser& user, const nZVHSDR4QLR100::tGroupedKFields& settings, tStatus2& status);
     // Stops at once and lets go, if the user has it. The records stay readable until the next start.
     void release(const tUser& user);
     // Starts anew with the committed settings. The caller holds the board's lock.
     void initiate(const tUser& user, tFixedSizeControlParameterBlock* out, tStatus2& status);
-    // All other requests. They may wait, so the caller holds no lock.
+    // Serves all other requests. They may wait, so the caller holds no lock.
     void serve(const tUser& user, u32 request, tFixedSizeControlParameterBlock* in,
                tFixedSizeControlParameterBlock* out, tStatus2& status);
 
-    // Onboard processing has a user of its own. Its words act from the next start on; -50006 while another one has it.
+    // Onboard processing has a user of its own. Its words act from the next start on; raises kWrongState while another
+    // one has it.
     void commitProcessing(const void* user, const tSignalPath::tWords& sent, tStatus2& status);
     void releaseProcessing(const void* user);
-    // Other gains, frequencies and phases for the committed words. They act at once.
+    // Changes the gains, frequencies and phases of the committed words. They take effect at once.
     void changeProcessing(tSignalPath::tWords changed);
-    // Nothing while it has no user.
+    // Returns nothing while onboard processing has no user.
     std::optional<tSignalPath::tWords> getProcessingSettings();
 
     bool isAcquiring();
-    // As last committed, with the thresholds as they are now; nothing while it has no user.
+    // The settings as last committed, with the present thresholds; nothing while the digitizer has no user.
     std::optional<nZVHSDR4QLR100::tGroupedKFields> getSettings();
     // `drive(kFirstScopeTerminal + channel, signal)` puts a signal on an input.
     tAnalogModel& getInputs() { return ownInputs ? *ownInputs : *boardInputs; }

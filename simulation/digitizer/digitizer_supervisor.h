@@ -27,7 +27,7 @@ template <class Fields> class tDigitizerSupervisor : public nZVMRL100::iKernelSu
         board->log.run({phases, tPhase::kInitialize}, status, [&](tStatus2&) { settings = std::move(sent); });
     }
 
-    // No request has to give the board back, so the phases do.
+    // There is no request that releases the board, so the phases release it.
     void enter(u32 phase, tStatus2& status) final {
         const std::lock_guard guard(board->lock);
         board->log.run({phases, phase}, status, [&](tStatus2&) {

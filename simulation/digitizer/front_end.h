@@ -9,7 +9,7 @@ namespace nSimulation {
 
 constexpr u32 kFirstScopeTerminal = 16; // of the analog model; the other channels follow
 
-// In what a front end departs from the default constants of its EEPROM. A new board has none of these.
+// How a front end deviates from the default constants in its EEPROM. A new board has none of these errors.
 struct tFrontEndErrors {
     struct tOfRange {
         double spanFactor = 1; // of the volts between the lowest and the highest code
@@ -42,7 +42,7 @@ class tFrontEnd {
     struct tChannel {
         double span, centre; // V
         bool subtractsMean;
-        tSignal internalSource; // empty when it sees its input
+        tSignal internalSource; // empty when the channel measures its input
     };
     struct tSeenSignal {
         tSignal signal;

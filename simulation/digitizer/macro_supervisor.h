@@ -5,10 +5,10 @@
 
 namespace nSimulation {
 
-// The product that has one gets it when it is plugged in; any other board can be given one.
+// The product that has a digitizer gets it when it is plugged in; this gives one to any other board.
 tDigitizer& addDigitizer(tBoard& board);
 
-// Null for another class.
+// Returns null for a class that is not one of the digitizer's supervisors.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createDigitizerSupervisor(std::string_view className,
                                                                         tComputer& computer);
 

@@ -11,7 +11,7 @@ namespace {
 using namespace nZVHSDR4QLR100;
 using tBlock = tFixedSizeControlParameterBlock;
 
-// Changes the words as one of the requests 282 to 284 says.
+// Changes the words as a request kSetNcoPhase, kSetNcoFrequency or kSetChannelGain says.
 void applyChange(u32 request, tBlock& in, tOspKFields& words, tStatus2& status) {
     const u32 index = in.readU32(status);
     if (index >= words.ddcs.size()) raise(status, kOutOfRange);

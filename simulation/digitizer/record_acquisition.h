@@ -25,7 +25,7 @@ class tRecordAcquisition {
     struct tRecord {
         u64 startCount;
         u64 written = 0; // samples taken
-        // Known from the trigger on.
+        // These fields are known once the trigger has come.
         std::optional<u64> triggerCount = {};
         bool isSoftwareTriggered = false;
         u64 first = 0, trigger = 0, end = 0; // the first pretrigger sample, the first posttrigger one, behind the last
@@ -34,10 +34,10 @@ class tRecordAcquisition {
         bool isComplete() const { return triggerCount && written == end; }
     };
 
-    // -50003 for settings that the board cannot carry out.
+    // Raises kOutOfRange for settings that the board cannot carry out.
     static void check(const tSettings& settings, const tDigitizerOptions& options, tStatus2& status);
 
-    // Starts now. The caller holds the board's lock, since routes are followed; one that is missing gives -50150.
+    // Starts now. The caller holds the board's lock, since routes are followed; one that is missing gives kUndefined.
     // The words of onboard processing may be null.
     tRecordAcquisition(const tSettings& sent, const tSignalPath::tWords* processing,
                        const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors, tAnalogModel& inputs,
@@ -46,7 +46,7 @@ class tRecordAcquisition {
     tRecordAcquisition& operator=(const tRecordAcquisition&) = delete;
 
     void advance(tBoardTime until);
-    // These act at the moment to which it has advanced.
+    // These act at the moment to which the acquisition has advanced.
     void sendSoftwareTrigger(u32 kind, tStatus2& status);
     void changeProcessing(const tSignalPath::tWords& words);
     void stop() { isStopped = true; }
@@ -54,13 +54,13 @@ class tRecordAcquisition {
     bool isComplete() const { return getRecordsDone() == settings.acquisition.recordsToAcquire; }
     bool isRunning() const { return !isStopped && !isComplete(); }
     u64 getRecordsDone() const { return records.empty() ? 0 : records.size() - !records.back().isComplete(); }
-    // Null before it begins.
+    // Returns null for a record that has not begun.
     const tRecord* findRecord(u64 index) const { return index < records.size() ? &records[index] : nullptr; }
     // Behind a resampler a sample lies between two counts; this gives the later one.
     u64 getCount(const tRecord& record, u64 position) const;
     // The position of the first sample at or after the count.
     u64 getPosition(const tRecord& record, u64 count) const;
-    // Of a sample as it is stored: twice that of a code for I and Q.
+    // The size of a stored sample, which is twice that of a code for I and Q.
     u32 getSampleBytes() const { return components * options.sampleBytes; }
 
     // Frames of these channels from a position on, all of which have been taken. `view` gives them where they lie, or
@@ -87,7 +87,7 @@ class tRecordAcquisition {
     tFrontEnd frontEnd;
     tSignalPath path;
     const u32 components;
-    // Samples lie the sum of these two apart, in counts.
+    // The distance between two samples, in counts, is the sum of these two.
     const u64 divisor;
     const double fraction;
     tTriggerSearch search;

@@ -30,7 +30,7 @@ std::vector<u32> tRecordReader::getFrameChannels(const tState& wanted, tStatus2&
     return channels;
 }
 
-// Nothing while it is not known yet. For a sample that is not kept: -200277, and the first one that is.
+// Nothing while it is not known yet. For a sample that is not kept: kReadBeforeStart, and the first one that is.
 std::optional<u64> tRecordReader::findFirstPosition(const tRecord* record, const tState& wanted,
                                                     tStatus2& status) const {
     const bool keepsAll = acquisition->options.keepsAllSamples;

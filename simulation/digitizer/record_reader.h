@@ -5,9 +5,10 @@
 
 namespace nSimulation {
 
-// What a test can do to transfers. As they are at first, a transfer is complete at once.
+// What a test can do to transfers. By default, a transfer is complete at once.
 struct tTransferBehaviour {
-    u32 samplesPerWait = 0; // unless 0, the progress with each request 262; not when the whole transfer is waited for
+    // Unless 0, the progress with each kWaitForData; ignored when the whole transfer is waited for.
+    u32 samplesPerWait = 0;
     bool isStalled = false;
     bool refusesDirect = false;
 };
@@ -29,7 +30,7 @@ class tRecordReader {
                                           tStatus2& status);
     // Moves the transfer of the last fetch on.
     nZVHSDR4QLR100::tTransferProgress continueTransfer(const tTransferBehaviour& behaviour);
-    // Of the last fetch.
+    // The places of the records of the last fetch.
     std::span<const nZVHSDR4QLR100::tRecordPlace> getPlaces() const { return places; }
 
     nZVHSDR4QLR100::tRecordsFetchReply fetchRecord(const tState& wanted, const std::span<u8>* targets,

@@ -13,18 +13,19 @@ class tSignalPath {
   public:
     using tWords = nZVHSDR4QLR100::tOspKFields;
 
-    // -50003 for words that a board of that many channels cannot carry out.
+    // Raises kOutOfRange for words that a board of that many channels cannot carry out.
     static void check(const tWords& words, u32 channelCount, tStatus2& status);
 
     // The words may be null.
     tSignalPath(const tFrontEnd& source, u32 codeBytes, const tWords* words);
 
-    // Other gains, frequencies and phases from that count on. An oscillator goes on from the phase that it has reached.
+    // Changes gains, frequencies and phases from that count on. An oscillator goes on from the phase that it has
+    // reached.
     void change(const tWords& words, u64 count);
 
     // Counts from one delivered sample to the next; 0 while no down-converter is enabled.
     double getDecimation() const { return decimation; }
-    // After gain and offset.
+    // The code after gain and offset are applied.
     i32 getCode(u32 channel, u64 count) const;
     // I and Q at a moment that lies a fraction of a count before that one. A channel whose down-converter is not
     // enabled gives its code as I.

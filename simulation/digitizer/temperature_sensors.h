@@ -10,7 +10,7 @@
 namespace nSimulation {
 
 // The resources are classes of the plug-in, which has to stay loaded for as long as the sensors live. No task may hold
-// one when they go.
+// one when the sensors are destroyed.
 class tTemperatureSensors {
   public:
     // The last one is that of the USB carrier, with steps of 255/1024; the others count whole degrees.
@@ -19,7 +19,7 @@ class tTemperatureSensors {
     tTemperatureSensors(tBoard& board, tStatus2& status);
     ~tTemperatureSensors();
 
-    // In degrees Celsius; 25 at first.
+    // The temperature is in degrees Celsius; it is 25 at first.
     void setTemperature(tName sensor, double degrees);
     bool isReserved(tName sensor) const;
 

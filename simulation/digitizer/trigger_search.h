@@ -7,8 +7,8 @@
 
 namespace nSimulation {
 
-// It looks at every sample as long as it can keep up with the clock, and else takes longer steps: a change of level is
-// still found then, a short pulse may be missed. Either way a crossing is located to one count.
+// The search looks at every sample as long as it can keep up with the clock, and else takes longer steps: a change of
+// level is still found then, a short pulse may be missed. Either way a crossing is located to one count.
 class tTriggerSearch {
   public:
     static bool hasMode(u32 analogTriggerModeCode);

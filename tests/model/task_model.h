@@ -46,10 +46,10 @@ class tTaskModel {
 
     // Reads or writes, and checks the values unless the task reports an error.
     virtual void transfer() = 0;
-    // Before a task that does not run is started, and after a setting has changed while it runs.
+    // These hooks run before a stopped task is started, and after a setting has changed while the task runs.
     virtual void beforeStart() {}
     virtual void afterLiveChange() {}
-    // After each compile that has succeeded, for what the attributes do not show.
+    // This hook runs after each successful compile, to compare what the attributes do not show.
     virtual void compareSettings(const tMeasurementTask&) {}
 
     template <class List> const auto& pick(const List& list) { return list[context.random() % std::size(list)]; }
@@ -57,7 +57,8 @@ class tTaskModel {
     // What the user has set; null for a default.
     const tModelValue* findSetting(u32 id, const std::u16string& channel = {}) const;
 
-    // For settings that work only together, which single random steps hardly ever reach. Null restores the default.
+    // Changes a setting directly, for settings that work only together, which single random steps hardly ever reach.
+    // Null restores the default.
     void change(u32 id, const std::u16string& channel, const tModelValue* value);
     void advance(const char* name, void (tMeasurementTask::*operation)(tStatus2&), tTaskState goal);
 

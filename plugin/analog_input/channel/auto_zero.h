@@ -26,12 +26,13 @@ class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
     bool hasChanged(tStatus2& status) {
         return mode.hasChanged() || tAutoZeroMode(mode.getActualValue(status)) == tAutoZeroMode::once;
     }
-    // As scan lists have it. Channels inside the board have no auto-zero: -200077 when the user wants one.
+    // The auto-zero mode as the scan list encodes it. Internal channels have no auto-zero, and raise kValueNotAllowed
+    // when the user asks for one.
     u32 getAutoZeroCode(tStatus2& status);
-    // All channels that have an auto-zero have the same: else -201098.
+    // All channels with an auto-zero must use the same mode; otherwise this raises kAutoZeroModesDiffer.
     void checkSharedMode(bool isFirst, i32& shared, tStatus2& status);
 
-    // What the channel's expression becomes.
+    // Returns the channel's expression with the auto-zero, if there is one, subtracted.
     const iInputExpression* wrapExpression(const iInputExpression& scaled, tStatus2& status);
     // Fetches the expression of the second channel, which may have changed.
     void refreshExpression(bool& changed, tStatus2& status);

@@ -12,13 +12,13 @@ class tAIBridgeSubExpert {
   public:
     void initialize(tQIOAttributeMap& attributes, tStatus2& status);
 
-    // For front ends with bridges. Says the same by coupling and by input source, whichever of the two the user has
-    // set; -201125 when both are set and contradict each other.
+    // On front ends with bridges, coupling and input source express the same thing, so the one that the user has not
+    // set follows the other. Raises kCouplingConflictsWithSource when both are set and contradict each other.
     void compile(tAttribute<tCaseInsensitiveBasicString>& inputSource, tAttributeEnum<tCoupling>& coupling,
                  nZVQLR100::tAIScanListEntry& entry, tStatus2& status);
 
     tBridgeConfiguration getConfiguration() const { return configuration.getRequestedValue(); }
-    // As scan lists have it; 4 is no bridge at all.
+    // The configuration as the scan list encodes it; 4 is no bridge at all.
     static i32 codeOf(tBridgeConfiguration configuration);
 
   private:

@@ -30,8 +30,8 @@ class tAIChannelExpert final
     : public tRegisteredDerived<tAIChannelExpert, tScalingChannelExpert, nZVMSEL200::iInputProviderExpert>,
       private iIntervalOwner {
   public:
-    // Called once, before anything else. The first channel of the task, null for that one itself, shares what the board
-    // has once for all channels.
+    // This is called once, before anything else. The channel shares with the first channel of the task what the board
+    // has only once; the first channel itself is given null.
     void initialize(const tInputDevice& inputDevice, std::u16string_view name,
                     const tPhysicalChannelConfiguration& physical, iChannelExpert* parentExpert,
                     tAIChannelExpert* firstChannel, tStatus2& status);
@@ -45,7 +45,7 @@ class tAIChannelExpert final
     iSynchronousScanningProtocol* getScanningProtocol() { return scanning ? &*scanning : nullptr; }
     iTrackHoldProtocol* getTrackHoldProtocol() { return trackHold ? &*trackHold : nullptr; }
 
-    // To be called in the order of the scan. A failure names the channel.
+    // The channels must be compiled in the order of the scan. A failure names the channel.
     void compileChannelScanEntry(const tInputScan& scan, tInputTaskSettings& shared, nZVQLR100::tAIScanListEntry& entry,
                                  tStatus2& status);
     // Whether one entry of the scan list can stand for both channels.
@@ -53,14 +53,14 @@ class tAIChannelExpert final
     // Keeps the time that the track and hold takes. An accessory that holds signals knows a time of its own.
     void updateTrackHoldSettling(f64k& seconds, tStatus2& status);
 
-    // Shows what became of what the channels have asked for.
+    // Sets the channel's transfer attributes to the values that the task uses.
     void takeTransferSettings(const tInputTaskSettings& used);
     // Whether the channel takes part in what the channels of a task have in common.
     bool isSharing(tStatus2& status) { return sharing.getActualValue(status) != 0; }
     tCoupling getCoupling(tStatus2& status) { return coupling.coupling.getActualValue(status); }
     tADCTimingMode getTimingMode(tStatus2& status) { return timingMode.getActualValue(status); }
     void setTimingMode(tADCTimingMode mode) { timingMode.setActualValue(mode); }
-    // The ohms across which it is measured, where the board can connect a resistor.
+    // The shunt in ohms across which the channel is measured, on boards that can connect a resistor.
     std::optional<double> getShunt(tStatus2& status);
     // The channel as an analog trigger sees it; the index is its place in the scan.
     tTriggerSource getTriggerSource(u32 index, tStatus2& status);
@@ -73,13 +73,14 @@ class tAIChannelExpert final
     // How many bytes of a record the channel takes.
     void setSampleSize(u32 bytes);
 
-    // Makes the expression for samples that lie at the offset in the records of the primitive, if anything has changed,
-    // and moves the offset behind them.
+    // Rebuilds the expression, if anything has changed, for samples at `byteOffset` in the primitive's records. Then
+    // advances the offset past them.
     void buildInputScaling(u32 primitive, u32& byteOffset, tStatus2& status);
     const iInputExpression* getInputExpression(bool& changed, tStatus2& status) override;
 
   protected:
-    // From codes to volts and back. The parameter says whether a value outside the range is moved to its end.
+    // These scale from codes to volts and back. The parameter says whether a value outside the range is moved to its
+    // end.
     double _scaleTowardsChild(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) override;
     double _scaleTowardsParent(double value, u32 selector, u32 parameter, u32* indicator, tStatus2& status) override;
 
@@ -155,7 +156,7 @@ class tAIChannelExpert final
     std::vector<u32> inherited;
     bool skipped = false;
     u32 sampleSize = 0;
-    double leftShift = 1.0; // what samples are multiplied with that fill their bytes from the top
+    double leftShift = 1.0; // the factor by which left-justified samples are too large
 
     bool isOutdated = true; // the expression has to be built anew
     bool wasRebuilt = true; // not fetched since it was built

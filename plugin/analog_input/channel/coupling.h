@@ -11,8 +11,8 @@ namespace nZVQLX100 {
 class tAICouplingSubExpert {
   public:
     void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
-    // As scan lists have it; -50150 for a coupling that the converter does not have. Some front ends refuse DC while a
-    // current excites the sensor: -201172.
+    // Returns the coupling as the scan list encodes it. Raises kUndefined for a coupling that the converter does not
+    // have. Some front ends refuse DC while a current excites the sensor: kACCouplingNeeded.
     i32 compile(const tSIValueOfKind& excitation, tStatus2& status);
 
     tAttributeEnum<tCoupling> coupling{kCoupling};

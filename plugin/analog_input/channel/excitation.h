@@ -20,7 +20,7 @@ class tAIExcitationSubExpert {
 
     const tExcitationFactors& getFactors() const { return factors; }
 
-    // Front ends with one excitation for all channels refuse channels that differ: -200257.
+    // Front ends with one excitation for all channels refuse channels that differ: kExcitationsDiffer.
     void compileShared(bool isFirst, tSIValueOfKind& shared, tStatus2& status) const;
 
   private:

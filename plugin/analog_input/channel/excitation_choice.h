@@ -22,7 +22,8 @@ struct tExcitationChoice {
 constexpr tSIValueOfKind kNoExcitation{nBoards::nExcitation::none, {}},
     kExternalExcitation{nBoards::nExcitation::external, {}};
 
-// The largest one that is not above the requested value. -200077 with what would have been taken when there is none.
+// Chooses the largest excitation that is not above the requested value. If there is none, raises kValueNotAllowed with
+// the allowed values.
 tExcitationChoice chooseExcitation(const nBoards::tExcitation& frontEnd, const nBoards::tInputChannel& channel,
                                    u32 measurement, const tExcitationRequest& requested, tStatus2& status);
 

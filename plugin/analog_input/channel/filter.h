@@ -9,8 +9,8 @@
 
 namespace nZVQLX100 {
 
-// The number that a scan list has for the filter with the lowest cutoff that lets the wanted frequencies through: from
-// 1, and 0 for no filter. The cutoffs rise.
+// Chooses the filter with the lowest cutoff that passes the wanted frequencies, and returns its number in the scan
+// list: from 1, and 0 for no filter. The cutoffs are in ascending order.
 u32 chooseFilter(std::span<const double> cutoffs, bool isOn, double wantedCutoff);
 
 class tAIFilterSubExpert {
@@ -20,7 +20,7 @@ class tAIFilterSubExpert {
     bool hasChanged() const { return enable.hasChanged() || cutoff.hasChanged(); }
     bool isOn(tStatus2& status) { return enable.getActualValue(status) != 0; }
     u32 compileFilter(tStatus2& status);
-    // Where one filter serves all channels: -200106 when they differ in whether it is on.
+    // On boards where one filter serves all channels, raises kChannelsDiffer when they disagree on whether it is on.
     void compileSharedFilter(tInputTaskSettings& shared, tStatus2& status);
 
   private:

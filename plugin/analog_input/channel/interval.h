@@ -9,7 +9,7 @@
 
 namespace nZVQLX100 {
 
-// What the converter sees of an excited signal is a share of the excitation. 1 for all other signals.
+// The converter sees an excited signal as a fraction of the excitation. For all other signals the factors are 1.
 struct tExcitationFactors {
     double requested = 1.0, actual = 1.0;
 
@@ -32,7 +32,7 @@ class iIntervalOwner {
     // Refuses a minimum or maximum outside the limits.
     virtual void checkExpectedValue(const tAttribute<double>& attribute, const tInterval& limits, double tolerance,
                                     u32 counterpart, tStatus2& status) = 0;
-    // Carries the range on to a task that is set up already. An error means that the old one is still in force.
+    // Applies the range to a task that is committed already. An error means that the old one is still in force.
     virtual void changeRange(const tSIRange& range, tStatus2& status) = 0;
 };
 
@@ -44,20 +44,20 @@ class tAIIntervalSubExpert final
 
     // Whether the interval has been worked out under these conditions, and nothing was stored since.
     bool isUpToDate(const tRangeConditions& newConditions);
-    // -200082 when no range serves what is expected.
+    // Raises kNoSuitableRange when no range serves what is expected.
     void resolve(const tRangeConditions& newConditions, tStatus2& status);
     bool equals(tAIIntervalSubExpert& other, tStatus2& status);
 
-    // Empty, from 0 to 0, until one was chosen.
+    // The range is empty, from 0 to 0, until one was chosen.
     const tSIRange& getRange() const { return range; }
-    // Volts a code, of a perfect converter.
+    // The volts per code of an ideal converter.
     double getGain() const { return getGain(range); }
     double getGain(const tSIRange& ofRange) const;
     tInterval getLimits(tStatus2& status) {
         return {rangeLow.getActualValue(status), rangeHigh.getActualValue(status)};
     }
 
-    // A change of a limit of the range, while the task is set up.
+    // Applies a changed limit of the range while the task is committed.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
     tAttribute<double> minimum{kMinimum}, maximum{kMaximum};

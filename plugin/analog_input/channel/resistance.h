@@ -12,7 +12,8 @@ namespace nZVQLX100 {
 class tAIResistanceSubExpert {
   public:
     void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
-    // For boards that can measure resistances. -200077 when the measurement can't be made with so many wires.
+    // This is for boards that can measure resistances. Raises kValueNotAllowed when the measurement can't be made with
+    // so many wires.
     i32 compileResistance(tUsageTypeAI usage, tStatus2& status) const;
 
   private:

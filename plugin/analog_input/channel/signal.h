@@ -10,16 +10,16 @@ namespace nZVQLX100 {
 
 enum class tSignalKind { resistance, bridge, current, coldJunction, other };
 
-// Of the physical channel and what the user measures with it.
+// The kind of signal follows from the physical channel and the measurement type.
 tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usage);
 
 // Whether the front end treats the signal as that kind, and not as a voltage.
 bool isResistance(const nBoards::tAnalogInput& input, tSignalKind kind);
 bool isBridge(const nBoards::tAnalogInput& input, tSignalKind kind);
 
-// The unit of the ranges that count, as ranges carry it.
+// The unit tag of the ranges that apply to the signal.
 i32 getRangeUnit(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge);
-// What can be measured at all, in that unit.
+// The widest limits that can be measured, in that unit.
 tInterval getInputLimits(const nBoards::tAnalogInput& input, tSignalKind kind, tBridgeConfiguration bridge);
 
 }

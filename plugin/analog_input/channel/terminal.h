@@ -14,21 +14,22 @@
 
 namespace nZVQLX100 {
 
-// A user can move a channel to another input of its device, on a task that is set up, too: by kPhysicalChannel.
+// By setting kPhysicalChannel a user can move a channel to another input of its device, even in a committed task.
 class tAITerminalSubExpert final
     : public nZVORB100::tInterface<tAITerminalSubExpert, nZVMEL200::iAttributeCommittalStrategy> {
   public:
-    // -200170 when the board has no such channel.
+    // Raises kNoSuchPhysicalChannel when the board has no such channel.
     void initialize(const tInputDevice& inputDevice, std::u16string_view channelName,
                     const tPhysicalChannelConfiguration& configured, tQIOAttributeMap& attributes, tStatus2& status);
 
     // An accessory that takes the place of the terminals; null for none.
     void attach(const iSynchronousScanningProtocol* accessory) { scanning = accessory; }
 
-    // To be called before each compile. -200452 when the user has moved a channel of a board that can't do that.
+    // This must be called before each compile. Raises kAttributeNotSupported when the user has moved a channel of a
+    // board that can't do that.
     void coerceTerminalAttributes(tStatus2& status);
     tTerminalNumbers getTerminalNumbers(tStatus2& status);
-    // -200573 when the channels of a task want different sources.
+    // Raises kInputSourcesDiffer when the channels of a task want different sources.
     void shareInputSource(tInputTaskSettings& shared, tStatus2& status);
     bool isSameTerminal(tAITerminalSubExpert& other, tStatus2& status);
 
@@ -36,7 +37,8 @@ class tAITerminalSubExpert final
     const nBoards::tInputChannel& getChannel() const { return *channel; }
     tUsageTypeAI getUsage() const { return usage.getRequestedValue(); }
     tSignalKind getSignalKind() const { return classifySignal(channel->name, getUsage()); }
-    // What is measured, as scan lists have it; -223744 and 42 when it is nothing that analog inputs measure.
+    // The measurement as the scan list encodes it. Raises kUnknownValue and returns 42 for one that analog inputs do
+    // not have.
     u32 getMeasurement(tStatus2& status) const;
 
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
@@ -49,7 +51,7 @@ class tAITerminalSubExpert final
     const nBoards::tInputChannel* _findChannel(std::u16string_view physicalName, tStatus2& status) const;
     // The input that kPhysicalChannel names.
     const nBoards::tInputChannel* _findWanted(tStatus2& status) const;
-    // -200077 for a differential channel on an input that forms no pair.
+    // Raises kValueNotAllowed for a differential channel on an input that forms no pair.
     void _checkPair(const nBoards::tInputChannel* input, tStatus2& status) const;
     void _refuse(std::u16string_view input, tStatus2& status) const;
 

@@ -13,7 +13,8 @@ struct tTerminalNumbers {
     friend bool operator==(const tTerminalNumbers&, const tTerminalNumbers&) = default;
 };
 
-// Some front ends can take a signal of their own in place of the one outside; -50150 when they don't have that source.
+// Some front ends can measure an internal source in place of the external signal; raises kUndefined when they don't
+// have that source.
 tTerminalNumbers computeTerminalNumbers(const nBoards::tAnalogInput& input, const nBoards::tInputChannel& channel,
                                         tTerminalConfiguration configuration, std::u16string_view inputSource,
                                         tStatus2& status);

@@ -19,7 +19,7 @@ struct tWiringQuestion {
     tBridgeConfiguration bridge = tBridgeConfiguration::none;
 };
 
-// By attribute; what the connector does not have is left out.
+// Returns the texts by attribute ID; what the connector does not have is left out.
 std::map<u32, std::u16string> describeWiring(const nBoards::tConnector& connector, const tWiringQuestion& question);
 
 class tAIWiringSubExpert {

@@ -21,7 +21,7 @@ class tAIBufferedTransfer {
     void addTransferOperation(u32 kind, nZVMEL200::iControlProviderExpert::tOperations& operations,
                               tStatus2& status) const;
 
-    // What came of the last compile.
+    // The FIFO requests that the last compile has chosen.
     const tFIFORequests& getRequests() const { return requests; }
     u32 getUSBRequests() const { return usbRequests; }
 
@@ -37,7 +37,7 @@ class tAIBufferedTransfer {
     nZVMEL200::tSettingsManager<nZVQLR100::tAIInterruptTransferSettings> interrupts;
     nZVMEL200::tSettingsManager<nZVQLR100::tAI_DMATransferSettings> dma;
     tFIFORequests requests;
-    u32 usbRequests = 0; // that are under way at a time
+    u32 usbRequests = 0; // the number of USB requests that are in flight at a time
 };
 
 }

@@ -23,7 +23,7 @@ namespace nZVQLX100 {
 class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert, iTerminalProviderExpert,
                                                  iControlProviderExpert, iCapsProvider> {
   public:
-    // -50150 for a device without analog inputs.
+    // Raises kUndefined for a device without analog inputs.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr configuration, tStatus2& status) override;
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2& status) override;
     void addChildExpert(iDeviceExpert& child, tStatus2& status) override;
@@ -47,7 +47,7 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     void addCommitControlOperations(tOperations& operations, tStatus2& status) override;
     void addStartControlOperations(tOperations& operations, tStatus2& status) override;
     void addStopControlOperations(tOperations& operations, tStatus2& status) override;
-    // In reverse order of the commit.
+    // The operations come in the reverse order of the commit.
     void addUncommitControlOperations(tOperations& operations, tStatus2& status) override;
 
   private:
@@ -76,7 +76,7 @@ class tAIDeviceExpert final : public tRegistered<tAIDeviceExpert, iDeviceExpert,
     std::unique_ptr<tAIDigitizerSubExpert> digitizer;
     tOwned<tAITimingExpert> timing;
     tMRURouteSpecifierStrategyParamBlock routeParameters;
-    std::unique_ptr<tRouteExpert> labRoute;                                     // of the lab board alone
+    std::unique_ptr<tRouteExpert> labRoute;                                     // only on the lab board
     std::unique_ptr<nZVSCI100::tAccessoryControlOperationSequence> accessories; // created on first request
 
     tAIImmediateReads reads;

@@ -21,16 +21,16 @@ class tAIDigitizerSubExpert final
     tAIDigitizerSubExpert(const tInputDevice& inputDevice, const nZVORB100::tGUID& deviceGUID,
                           tQIOAttributeMap& attributes, tStatus2& status);
 
-    // Null on an error, which leaves the task as it was.
+    // Returns null on an error, and then leaves the task as it was.
     tAIChannelExpert* createChannelExpert(std::u16string_view name, const tPhysicalChannelConfiguration& physical,
                                           nZVMEL200::iChannelExpert* parent, tStatus2& status);
-    // Does nothing when there is none.
+    // Does nothing when there is no channel of that name.
     void removeChannelExpert(std::u16string_view name);
     u32 getChannelCount() const { return static_cast<u32>(channels.size()); }
-    // Once all channels are there.
+    // This is called once all channels have been created.
     void attachScanningProtocols();
 
-    // What the channels have in common; what the timing has to know of them comes with it.
+    // The settings that the channels have in common, and what the timing has to know about the channels.
     struct tCompiled {
         tScan scan;
         tInputTaskSettings shared;
@@ -42,10 +42,10 @@ class tAIDigitizerSubExpert final
 
     // Gives the bytes of a scan.
     u32 assignSampleSizes(const tTransferPlan& plan);
-    // The channels show what became of what they had asked for, and learn where their samples will be.
+    // Tells the channels which transfer settings the task uses, and which primitive will hold their samples.
     void propagateTransferSettings(const tInputTaskSettings& used, u32 primitiveID, tStatus2& status);
     void distributeTrackHoldSettling(f64k seconds, const f64k& step, tStatus2& status);
-    // Of the lab board, whose channels may be measured across a resistor.
+    // Connects the shunts of the lab board, whose channels may be measured across a resistor.
     void connectShuntRoutes(tRouteExpert& route, tStatus2& status);
 
     void changeChannelRange(std::u16string_view channelName, const tSIRange& range, tStatus2& status) override;
@@ -71,8 +71,8 @@ class tAIDigitizerSubExpert final
     void checkSharedInstrument(tAIChannelExpert& channel, tStatus2& status) const;
     i32 resolveTimingMode(tStatus2& status) const;
 
-    // The entry of a channel on a task that is set up; -200486 for a channel that is not in the task, -50003 when other
-    // channels share the entry.
+    // The entry of a channel in a committed task; raises kChannelNotInTask for a channel that is not in the task,
+    // kOutOfRange when other channels share the entry.
     tEntry* findEntry(std::u16string_view channelName, u32& index, tStatus2& status);
     void control(u32 request, tFixedSizeControlParameterBlock&& change, tStatus2& status);
 

@@ -1,6 +1,6 @@
 #pragma once
-// Some front ends tell at which channels something is wrong: a number that is not 0 when there are any, and their
-// names, which belong to the number that was read last.
+// Some front ends report faults by channel, in two attributes: a number that is not 0 when any channel has a fault, and
+// the names of those channels as of the last read of the number.
 
 #include "framework/attributes/attribute.h"
 
@@ -14,8 +14,8 @@ struct tFaultReport {
 
     tAttribute<tTexts> names;
     tAttribute<u32> state;
-    const u32 request;            // by which the front end is asked
-    std::optional<tTexts> latest; // until they are read
+    const u32 request;            // the request that asks the front end
+    std::optional<tTexts> latest; // the names, kept until they are read
 };
 
 }

@@ -8,15 +8,15 @@ namespace nZVQLX100 {
 
 struct tFIFORequests {
     tCondition condition = tCondition::notEmpty; // as users see it
-    u32 samplesInFIFO = 0;                       // that start a transfer, on boards that can choose
+    u32 samplesInFIFO = 0;                       // this many start a transfer, on boards that can choose
     nZVQLR100::tAIDeviceFIFOFields settings;
 };
 
 // Unless the user says when, interrupts come with the half full FIFO, but not later than they would matter.
 tFIFORequests planInterrupts(const nBoards::tAnalogInput& input, const tTransfer& transfer);
 
-// By DMA, or in bulk over USB. -200864 and -200865 when everything is to come at once at the end, and there is no such
-// end or the FIFO can't hold it.
+// Plans the requests for DMA or USB bulk transfer. If all samples are to be transferred at the end of the acquisition,
+// raises kCompleteNeedsPretrigger when there is no such end, and kCompleteExceedsFIFO when the FIFO cannot hold them.
 tFIFORequests planDMA(const nBoards::tAnalogInput& input, const nZVORB100::tGUID& device, const tTransfer& transfer,
                       tStatus2& status);
 

@@ -24,7 +24,7 @@ struct tNextSampleWait {
 nZVQLR100::tAIImmediateTransferFields describeImmediateReads(const tTransfer& transfer, const tNextSampleWait& wait);
 nZVQLR100::tAI_WFNSCFields describeWait(const tNextSampleWait& wait);
 
-// Then the transfer sends the pulse that goes with the conversions, and the timing must not.
+// Whether the transfer sends the pulse that goes with the conversions, in which case the timing must not.
 bool takesPulse(const tTransfer& transfer);
 
 class tAIImmediateReads {
@@ -33,18 +33,18 @@ class tAIImmediateReads {
 
     void initialize(const tTransferOwner& owner, tStatus2& status);
 
-    // Gives where the samples are. What other reads needed is given back first.
+    // Returns the terminal at which the samples are read. What another kind of read has reserved is released first.
     nZVMSEL200::tTerminal compile(const tTransfer& transfer, const tNextSampleWait& wait, tStatus2& status);
     void release(tStatus2& status);
 
     // Null until a task has waited for the sample clock.
     tWaitForNextSampleClockExpert* getWaitExpert() const { return waitExpert.get(); }
-    // Of the primitives that are in use.
+    // Adds the operations of the primitives that are in use.
     void addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) const;
     void addReadOperations(u32 kind, tOperations& operations, tStatus2& status) const;
 
   private:
-    // One on each side. The one in the user's process reads the board itself.
+    // There is one read primitive on each side. The one in the user's process reads the board directly.
     struct tReads {
         nZVMEL200::tSettingsManager<nZVQLR100::tAIImmediateTransferSettings> kernel, user;
 

@@ -16,8 +16,8 @@ struct tScanLink {
     std::u16string_view key, predecessor; // an empty predecessor: the first one, or one that stands alone
 };
 
-// Gives the channels by their places so far. One without an accessory has no link and keeps its place. A channel that
-// does not follow its predecessor goes behind it, or to the end when there is none.
+// Returns the channels' present indices in their new order. A channel without an accessory has no link and keeps its
+// place. A channel that does not follow its predecessor is moved behind it, or to the end when there is none.
 std::vector<std::size_t> chainByAccessories(std::span<const std::optional<tScanLink>> channels);
 
 // Neighbours that are set alike can share an entry, if all entries stand for the same number of channels. Gives that

@@ -13,7 +13,7 @@ struct tTransferOwner {
     nZVORB100::tGUID device;
     bool isWithoutHardware = false, isOnThisHost = true;
 
-    // Makes a settings object that of the device's primitive of that name.
+    // Binds a settings object to the device's primitive of that name.
     template <class Settings> void initialize(nZVMEL200::tSettingsManager<Settings>& manager, u32 environment,
                                               std::string_view supervisor, std::string_view name,
                                               tStatus2& status) const {
@@ -22,7 +22,7 @@ struct tTransferOwner {
     }
 };
 
-// Puts other values into a settings object, which stays that of its primitive.
+// Replaces the fields of a settings object, which keeps its primitive.
 template <class Settings, class Fields> void assign(Settings& settings, Fields fields) {
     fields.identifier = settings.identifier;
     settings.fields() = std::move(fields);

@@ -20,7 +20,7 @@ struct tTransferRequest {
     const tScanTiming& timing;
     tTriggerType referenceTrigger = tTriggerType::none;
 
-    // What the user has left to the driver is not there.
+    // What the user has left to the driver is empty.
     std::optional<u64> bufferSize = {}; // scans; 0 for no buffer
     std::optional<tWaitMode> waitMode = {};
     std::optional<tOverwriteMode> overwriteMode = {};
@@ -51,7 +51,7 @@ tCondition getRequestCondition(const tInputTaskSettings& channels);
 // The mechanism of a task whose user has not chosen one.
 tMechanism selectTransferMechanism(const tTransferRequest& requested);
 
-// Of several things that don't fit, the first one is reported.
+// If several settings conflict, the first conflict is reported.
 tTransferPlan planTransfer(const tTransferRequest& requested, tStatus2& status);
 
 }

@@ -78,7 +78,7 @@ class tAIConversionLevelTimingExpert final
     tAttribute<double> controllerTime{kTimingControllerTime};
     tAttribute<u64> transferBlock{kInputTransferBlock};
 
-    // Read by other experts, or unused.
+    // These attributes are read by other experts, or are unused.
     tAttributeEnum<tPolarity> convertClockPolarity{kConvertClockPolarity};
     tAttribute<u32> waitCount{kNextSampleWaitCount}, waitOption{kNextSampleWaitOption};
     tAttributeEnum<tWaitMode> waitMode{kNextSampleWaitMode};

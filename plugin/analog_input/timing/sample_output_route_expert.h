@@ -10,11 +10,11 @@ class tSampleOutputRouteExpert final : public tRegisteredDerived<tSampleOutputRo
   public:
     void initialize(const tRouteContext& context, u32 destinationsID, tStatus2& status) override;
 
-    // The signal is what the board makes the exported pulse of.
+    // `signal` names the signal from which the board makes the exported pulse.
     void setDestinationTerminal(std::u16string_view signal, u32 signalModifiers, std::u16string_view operationTerminal,
                                 tStatus2& status) override;
 
-    // Both in the same order: the pulse comes first.
+    // Commit and uncommit use the same order: the pulse comes first.
     void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
     void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
 

@@ -1,5 +1,5 @@
 #pragma once
-// What the channels of an analog-input task ask of its timing, and what becomes of it.
+// What the channels of an analog-input task ask of its timing, and the timing that results.
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "plugin/support/f64k.h"
@@ -34,7 +34,7 @@ struct tScanTiming {
     tSampleTimingType type = tSampleTimingType::onDemand;
     f64k sampleRate; // not known for an external clock whose rate is not declared
     double highestSampleRate = 0.0;
-    f64k convertRate, convertDelay; // seconds from the sample clock to the first conversion
+    f64k convertRate, convertDelay; // the delay is in seconds, from the sample clock to the first conversion
 
     bool isContinuous = true;
     bool isSinglePoint = false; // each scan is read by itself, on the hardware's clock

@@ -12,7 +12,7 @@
 
 namespace nZVQLX100 {
 
-// What both divisors and the delay can be, in ticks.
+// The limits of both divisors and of the delay, in ticks.
 constexpr u32 kFewestInputTicks = 2, kMostInputTicks = nBoards::kLargestInputDivisor;
 inline u32 roundDown(double ticks) { return floorWithToleranceToU32({ticks}); }
 inline u32 roundUp(double ticks) { return ceilToU32(ticks - 1e-7); }
@@ -25,7 +25,7 @@ struct tScanClocks {
     tScan scan;
     bool isSinglePoint = false;
     bool hasExternalConvertClock = false;
-    std::optional<u32> wantedDivisor = {}; // of the convert clock; counts more than its rate
+    std::optional<u32> wantedDivisor = {}; // of the convert clock; overrides its rate
     f64k wantedConvertRate = {};
     f64k wantedDelay = {}; // in these units
     tDigitalWidthUnits delayUnits = tDigitalWidthUnits::ticks;
@@ -43,33 +43,34 @@ struct tScanClocks {
 
 void limitRates(tScanClocks& clocks);
 
-// What a scan can do without a sample clock, and with one whose rate is not known.
+// The highest scan rate without a sample clock, or with one whose rate is not known.
 double getFastestSampleRate(const tScanClocks& clocks);
 
-// From which timebases the convert clock can be made.
+// The timebases from which the convert clock can be made.
 tTimebaseDivisors findConvertTimebases(const tScanClocks& clocks, tTimebaseDivisors all);
 
-// A default sample rate keeps to what this leaves.
+// Works out the limit that the convert clock puts on the sample rate. A default sample rate stays within it.
 void limitSampleRate(tScanClocks& clocks, double convertTimebaseRate);
 
-// The delay and the divisor of the convert clock, in ticks of its timebase. What does not fit becomes the limit; it is
-// up to the caller to complain when the user has set it. Some can't be chosen while the timebase's rate is not known.
+// These work out the delay and the divisor of the convert clock, in ticks of its timebase. A value that does not fit is
+// coerced to the limit; the caller refuses it if the user has set it. Some values can't be chosen while the timebase's
+// rate is not known.
 bool isTimebaseNeededForDelay(const tScanClocks& clocks);
 tDivisor::tFit chooseDelay(tScanClocks& clocks);
 inline bool isTimebaseNeededForDivisor(const tScanClocks& clocks) { return !clocks.wantedDivisor; }
 tDivisor::tFit chooseConvertDivisor(tScanClocks& clocks);
-// For an external convert clock, whose rate the user may have declared.
+// Sets the rate of an external convert clock, which the user may have declared.
 void setConvertRate(tScanClocks& clocks, const f64k& rate);
 
-// 0 or a warning: the converter gets too little time to settle.
+// Returns 0, or a warning if the converter gets too little time to settle.
 i32 judgeConvertRate(const tScanClocks& clocks);
 
-// How often scans can start with the convert clock as it is. Known only when the sample clock is faster.
+// The highest scan rate that the convert clock allows, if the sample clock exceeds it; otherwise not known.
 f64k getExceededScanRate(const tScanClocks& clocks);
-// 0, a warning or an error: the sample clock is too fast for the converter or for accessories.
+// Returns 0, or a warning or an error if the sample clock is too fast for the converter or for accessories.
 i32 judgeSampleRate(const tScanClocks& clocks);
 
-// The highest rate that the user could have got.
+// The highest sample rate that the user could have set.
 double getHighestSettableRate(const tScanClocks& clocks);
 
 }

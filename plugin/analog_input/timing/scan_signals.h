@@ -1,6 +1,6 @@
 #pragma once
-// All signals of a scan: its triggers, what takes the convert clock to the converter, and what the terminals of the
-// user get of it.
+// All signals of a scan: its triggers, the route of the convert clock to the converter, and the signals that are
+// exported to the user's terminals.
 
 #include "plugin/experts/triggers/pause_trigger_expert.h"
 #include "plugin/experts/triggers/reference_trigger_expert.h"
@@ -13,7 +13,7 @@ class tScanSignals {
     tScanSignals(const tRouteContext& context, const tDeviceDescriptor& board, tStatus2& status);
 
     void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
-    // In reverse order.
+    // The operations come in the reverse order of the commit.
     void addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
 
     tAnalogTriggerSubExpert comparator; // all triggers share it

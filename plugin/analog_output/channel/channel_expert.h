@@ -14,15 +14,15 @@ class tAOChannelExpert final : public tRegisteredDerived<tAOChannelExpert, tOutp
     tAOChannelExpert() = default;
     tAOChannelExpert(const tOutputChannelOrigin& origin, tStatus2& status);
 
-    // After the verification; the mode is a tDACUpdateMode.
+    // This is called after the verification; the mode is a tDACUpdateMode.
     void compileSettings(i32 updateMode, tStatus2& status);
     void releaseSettings(tStatus2& status);
-    // A memory-mapped channel has records of its own, whatever it is given.
+    // A memory-mapped channel has records of its own, and ignores the arguments.
     void compileScaling(u32 primitive, u32 byteOffset, tStatus2& status) override;
 
     const tSettingsManager<nZVQLR100::tAO_DACSettings>& getDAC() const { return dac; }
     const tSettingsManager<nZVQLR100::tAOMemoryMappedSettings>& getWriter() const { return writer; }
-    // Of the writer.
+    // The terminal of the writer of the DAC's register.
     nZVMSEL200::tTerminal getTerminal() const;
 
   private:

@@ -24,7 +24,7 @@ struct tOutputChannelOrigin {
     std::u16string_view name, physicalName;
     u32 index; // on the board
     iChannelExpert* parent = nullptr;
-    tOutputChannelExpert* first = nullptr; // of the task, whose transfer settings it takes over
+    tOutputChannelExpert* first = nullptr; // the task's first channel, whose transfer settings this one copies
 };
 
 // The attributes that all channels of a task have to agree on. The device expert reads the requested values and writes
@@ -48,7 +48,7 @@ class tOutputChannelExpert
 
     // Chooses range, reference and offset, unless nothing that they depend on has changed.
     void _verifyAttributes(tStatus2& status);
-    // After the verification: the samples go to the records of that primitive.
+    // This is called after the verification. The samples go to the records of that primitive.
     virtual void compileScaling(u32 primitive, u32 byteOffset, tStatus2& status);
 
     using tChannelExpert::_addChannelNameToStatus;
@@ -73,7 +73,8 @@ class tOutputChannelExpert
 
   private:
     void inherit(tOutputTransferAttributes& first, tStatus2& status);
-    // The permission to ground the reference is among them, since it rules out an external one.
+    // Visits the attributes that decide the range. The permission to ground the reference is among them, since it rules
+    // out an external reference.
     template <class Function> void forEachRangeAttribute(Function function) {
         [&](auto&... all) { (function(all), ...); }(referenceTerminal, referenceSource, reference, offsetTerminal,
                                                     offsetSource, offset, rangeHigh, rangeLow, maximum, minimum,
@@ -100,7 +101,7 @@ class tOutputChannelExpert
     tAttribute<u32> reglitch{kReglitch};
     tAttribute<double> resolution{kOutputResolution};
     tAttribute<tNumbers> coefficients{kOutputCoefficients};
-    // Nothing depends on these.
+    // Nothing depends on the following attributes.
     tAttributeEnum<tVoltageUnits> voltageUnits{kOutputVoltageUnits};
     tAttributeEnum<tCurrentUnits> currentUnits{kOutputCurrentUnits};
     tAttributeEnum<tTerminalConfiguration> terminalConfiguration{kOutputTerminalConfiguration};

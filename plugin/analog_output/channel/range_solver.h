@@ -28,10 +28,10 @@ struct tOutputRange {
     bool exceedsBoard = false; // the error is that of a limit outside getOutputLimits
 };
 
-// Between which the limits of the request have to lie.
+// The bounds within which the limits of the request have to lie.
 tLimits getOutputLimits(const nBoards::tAnalogOutput& output, const tOutputRangeRequest& request);
 
-// The generation decides only how a range is reported that no reference covers.
+// The board's generation affects only the error for a range that no reference covers.
 tOutputRange chooseOutputRange(const tDeviceDescriptor& board, const tOutputRangeRequest& request,
                                tOutputGeneration generation, tStatus2& status);
 

@@ -11,9 +11,9 @@ class tAORefactorChannelExpert final : public tRegisteredDerived<tAORefactorChan
     tAORefactorChannelExpert() = default;
     tAORefactorChannelExpert(const tOutputChannelOrigin& origin, tStatus2& status);
 
-    // After the verification; the mode is a tDACUpdateMode.
+    // This is called after the verification; the mode is a tDACUpdateMode.
     nZVQLR100::tAORefactorDACEntry getDACRecord(i32 updateMode) const { return {_getSetup(updateMode), identifier}; }
-    // Without the device.
+    // The name does not include the device.
     const tCaseInsensitiveBasicString& getPhysicalName() const { return physicalName; }
 
   private:

@@ -6,8 +6,9 @@
 
 namespace nZVQLX100 {
 
-// Gives the DAC's code of the terminal that the attribute asks for, whose full name becomes the actual value. One that
-// is not listed, is of another device or is the channel's own output gives -200077 with the allowed names.
+// Gives the DAC's code of the terminal that the attribute asks for, whose full name becomes the actual value. A
+// terminal that is not listed, belongs to another device or is the channel's own output gives kValueNotAllowed with the
+// allowed names.
 i32 resolveSourceTerminal(const tOutputDevice& device, std::span<const std::string_view> listed, u32 channel,
                           tAttribute<tText>& terminal, tStatus2& status);
 

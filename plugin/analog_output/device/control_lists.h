@@ -9,20 +9,20 @@
 namespace nZVQLX100 {
 
 enum class tOutputPart {
-    // of both generations
+    // parts of both generations
     timingExpert,  // its own list
     timing,        // the timing controller
     groundRequest, // what the user has set
     dmaExpert,     // its own list
     userStream,
     kernelStream,
-    // of the first one
+    // parts of the first generation
     ground,
     channels, // the DAC and the writer of each
     writers,
     dacTransfer,
     fifo,
-    // of the second one
+    // parts of the second generation
     labRoute,
     dacs,
     sampleClockWait,

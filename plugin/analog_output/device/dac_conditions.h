@@ -10,11 +10,11 @@ class tDACConditions final : public nZVORB100::tInterface<tDACConditions, nZVMEL
   public:
     using tChannels = std::vector<std::unique_ptr<tOutputChannelExpert>>;
 
-    // The objects live longer than this one.
+    // The arguments must outlive this object.
     tDACConditions(nZVMEL200::iTaskFacade& owner, u32 dacPrimitive, const tChannels& outputs,
                    tQIOAttributeMap& attributes, tStatus2& status);
 
-    // -201194 for names whose condition was not read since the last time.
+    // Raises kReadStateFirst when the names are read without a new read of their condition.
     void retrieve(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
   private:

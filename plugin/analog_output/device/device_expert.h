@@ -1,6 +1,6 @@
 #pragma once
 // The expert of analog output that the framework asks for. It creates the one of the board's generation and passes
-// everything on to it; without one, after a failed initialization, each call gives -50004.
+// everything on to it; without one, after a failed initialization, each call gives kNullPointer.
 
 #include "framework/broker/instance.h"
 #include "framework/broker/registered.h"

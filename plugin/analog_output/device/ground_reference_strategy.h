@@ -14,15 +14,15 @@ class tGroundDACReferenceCommittalStrategy final
     tGroundDACReferenceCommittalStrategy(nZVMEL200::iTaskFacade& owner, u32 groundPrimitive)
         : task(owner), primitive(groundPrimitive) {}
 
-    // Each compile begins with the permission, and goes on with the attribute of each channel: -200669 when it asks for
-    // what is not allowed.
+    // Each compile first sets the permission, and then passes each channel's attribute. An attribute that asks for
+    // ground without the permission raises kGroundNotAllowed.
     void allow(bool mayGround);
     void compile(const tAttribute<u32>& isGrounded, tStatus2& status);
     // What the user has set goes to the board with every commit, after the primitive's own operation.
     void addCommitControlOperation(iItemAdder<tControlOperation>& operations, tStatus2& status);
 
-    // Sends a value that the board does not have yet. -200971 when the task takes no changes now; gives 1 when the
-    // request has failed.
+    // Sends a value that the board does not have yet. Raises kGroundCannotChangeNow when the task takes no changes now;
+    // gives 1 when the request has failed.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
   private:
@@ -32,7 +32,7 @@ class tGroundDACReferenceCommittalStrategy final
     nZVMEL200::iTaskFacade& task;
     const u32 primitive;
     bool isAllowed = false;
-    std::optional<bool> wanted, sent; // by the last channel that has it set; to the board, since its commit
+    std::optional<bool> wanted, sent; // what the last channel has set, and what the board got since the commit
 };
 
 }

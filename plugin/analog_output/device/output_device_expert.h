@@ -16,13 +16,14 @@ namespace nZVQLX100 {
 class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iDeviceExpert, iTerminalProviderExpert,
                                                          iControlProviderExpert> {
   public:
-    // -223747 for a board without analog output.
+    // Raises kUnknownProduct for a board without analog output.
     void initialize(nZVMEL200::iTaskFacade& task, IwqsObjectEZPtr configuration, tStatus2& status) override;
-    // The same with a description of the board that need not be in the table. It lives longer than the expert.
+    // Initializes the expert with a board descriptor that need not be in the table. The descriptor must outlive the
+    // expert.
     void initializeForBoard(nZVMEL200::iTaskFacade& task, const IwqsObjectEZPtr& configuration,
                             const tDeviceDescriptor& board, tStatus2& status);
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2& status) override;
-    void addChildExpert(iDeviceExpert&, tStatus2&) override {} // nothing is asked of them
+    void addChildExpert(iDeviceExpert&, tStatus2&) override {} // children are never used
 
     iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                   tStatus2& status) override;
@@ -32,7 +33,7 @@ class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iD
     nZVMEL200::iAttribute* queryDeviceAttributePtr(u32 id, tStatus2& status) override;
     void exportDeviceAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
 
-    // Both give -50004 without a channel.
+    // Both give kNullPointer without a channel.
     void analyzeChannels(tStatus2& status) override;
     void analyzeTiming(tStatus2&) override {}
     void compile(tStatus2& status) override;
@@ -47,7 +48,7 @@ class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iD
     tOutputDeviceExpert(tOutputGeneration kind, const tAttributeHash& ids, const tOutputControlLists& steps)
         : generation(kind), hash(ids), lists(steps) {}
 
-    // Creates the timing expert, and then the primitives. Gives the one that grounds the reference.
+    // Creates the timing expert, and then the primitives. Returns the primitive that grounds the reference.
     virtual tOwned<tOutputTimingExpert> _createTiming(std::string_view className, tStatus2& status) = 0;
     virtual u32 _createPrimitives(tStatus2& status) = 0;
     virtual std::unique_ptr<tOutputChannelExpert> _createChannel(const tOutputChannelOrigin& origin,
@@ -55,7 +56,7 @@ class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iD
     virtual void _releaseChannel(tOutputChannelExpert&, tStatus2&) {}
     // Fills and commits the settings of the plan, and releases the others. It may change the condition that is shown.
     virtual void _compileTransfer(tStatus2& status) = 0;
-    // For the parts that only one generation has, and for the timing controller.
+    // Adds the operation of a part that only one generation has, or of the timing controller.
     virtual void _addOperation(tOutputPart part, u32 kind, tOperations& operations, tStatus2& status) = 0;
 
     template <class Settings>
@@ -74,7 +75,7 @@ class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iD
     void _compileScaling(u32 primitive, tStatus2& status);
     // Makes the kernel side of that primitive the one terminal of the task.
     void _writeThrough(u32 primitive);
-    // kNoPrimitive when there is none to wait with.
+    // Sets the primitive with which the task waits for the sample clock; kNoPrimitive for none.
     void _waitWith(u32 primitive);
     std::vector<u32> _getChannelIndexes() const;
 

@@ -35,18 +35,18 @@ struct tOutputRequest {
 
 struct tOutputPlan {
     u64 bufferSize = 0; // of each channel
-    u32 fifoSize = 0;   // the same
+    u32 fifoSize = 0;   // of each channel
     u32 usbRequestBytes = 0, usbRequests = 0;
 
     bool isBuffered = false;
-    bool waitsForSampleClock = false; // one sample on each, without a buffer
+    bool waitsForSampleClock = false; // one sample per clock, without a buffer
     tOutputRequest::tMechanism mechanism = tOutputRequest::tMechanism::immediate;
     u32 memoryMapped = 0;
 
-    // of a buffered task
+    // The following fields are for a buffered task.
     tOutputRequest::tCondition condition = tOutputRequest::tCondition::notFull;
     u32 thresholdSamples = 1; // in the FIFO, at which it asks for more
-    u32 interruptSamples = 1; // that an interrupt transfers
+    u32 interruptSamples = 1; // samples that one interrupt transfers
     nZVLMSL100::tStreamWait wait = {};
 
     bool usesInterrupts() const { return mechanism == tOutputRequest::tMechanism::interrupts; }
@@ -59,7 +59,7 @@ struct tOutputPlan {
 tOutputPlan planBuffer(const tDeviceDescriptor& board, const tOutputRequest& request, tStatus2& status);
 void planTransfer(const tDeviceDescriptor& board, const tOutputRequest& request, tOutputPlan& plan, tStatus2& status);
 
-// As the FIFO knows it; -1 for one that it does not have.
+// The condition as the FIFO encodes it; -1 for a condition that the FIFO does not have.
 i32 getConditionCode(tOutputRequest::tCondition condition);
 
 }

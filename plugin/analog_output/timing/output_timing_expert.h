@@ -16,12 +16,12 @@ namespace nZVQLX100 {
 
 class tOutputTimingExpert : public nZVORB100::tDerived<tOutputTimingExpert, tTimingExpert> {
   public:
-    // Once, before anything else.
+    // This is called once, before anything else.
     virtual void initializeForDevice(const tOutputDevice& device, const IwqsObjectEZPtr& configuration,
                                      tStatus2& status) = 0;
     // Makes routes and settings of what the user has set. The buffer is that of all channels; 0 for none.
     virtual void compile(u32 channels, u64 bufferSamples, tStatus2& status) = 0;
-    // Of the timing controller.
+    // The ID of the timing controller's primitive.
     virtual u32 getPrimitiveID() const = 0;
 
     // A board without a clock has the timing type alone.

@@ -7,7 +7,7 @@ namespace nZVQLX100 {
 
 // The rate up to which the outputs settle between two updates.
 double getSettlingRate(const tDeviceDescriptor& board);
-// The highest one at or below it that can be made from a timebase.
+// The highest rate at or below the settling rate that can be made from the timebase.
 double getHighestUpdateRate(const tDeviceDescriptor& board, double timebaseRate);
 // Ticks of the board's fastest timebase that the second generation needs to load so many DACs.
 u32 getTicksPerScan(const tDeviceDescriptor& board, u32 channels);
@@ -18,7 +18,7 @@ struct tUpdateBlocks {
     friend bool operator==(const tUpdateBlocks&, const tUpdateBlocks&) = default;
 };
 
-// Of an output without an end.
+// The blocks of an output that never ends.
 constexpr tUpdateBlocks kEndlessBlocks{nBoards::kUpdatesPerBlock - 1, nBoards::kUpdatesPerBlock - 1,
                                        nBoards::kMostUpdateBlocks - 1};
 constexpr u64 kMostUpdates = u64(nBoards::kUpdatesPerBlock) * nBoards::kMostUpdateBlocks - 1;

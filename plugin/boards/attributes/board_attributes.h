@@ -1,6 +1,6 @@
 #pragma once
-// The defaults and ranges of every board's attributes: one constant for each kind of board that has its own. In what
-// these differ stands in a few lines at the end of board_attributes.cpp, and what each difference changes in changes.h.
+// The defaults and ranges of every board's attributes: one constant for each kind of board that has its own. The end of
+// board_attributes.cpp lists how the kinds differ, and changes.h says what each difference changes.
 
 #include "plugin/boards/attributes/step.h"
 

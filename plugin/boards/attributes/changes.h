@@ -1,5 +1,5 @@
 #pragma once
-// In what boards differ from the lists that most of them follow.
+// How some boards differ from the attribute lists that most boards follow.
 
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/analog_output.h"

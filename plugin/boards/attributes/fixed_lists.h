@@ -10,7 +10,7 @@ namespace nZVQLX100 {
 enum class tFrequencyTerminal { txf14, txf6, txf8, txf5, none };
 void initFreqOutChannelAttributes(tFrequencyTerminal terminal, nZVMEL200::iAttributeProvider& attributes,
                                   tStatus2& status);
-// For boards with a reference clock, and for those without.
+// One list is for boards with a reference clock, the other for boards without.
 void initFreqOutTimingAttributes(nZVMEL200::iAttributeProvider& attributes, tStatus2& status);
 void initializeFrequencyOutputTimingAttributes(nZVMEL200::iAttributeProvider& attributes, tStatus2& status);
 

@@ -12,7 +12,7 @@ using tAttributeInitializer = tInitializer<const tStep*>;
 
 bool hasExpert(const tDeviceDescriptor& board, tExpertKind kind);
 
-// -223747 when the board has no expert of that kind.
+// Raises kUnknownProduct when the board has no expert of that kind.
 tAttributeInitializer getInitializer(tExpertKind kind, const tDeviceDescriptor& board, tStatus2& status);
 
 template <tExpertKind kind> tAttributeInitializer getInitializer(const tDeviceDescriptor& board, tStatus2& status) {

@@ -40,7 +40,7 @@ constexpr tStep kUpdateSteps[]{
     {kOption12540,             0u},
 };
 
-// All that a board has whose output knows no clock.
+// These are all the steps of a board whose output has no clock.
 constexpr tStep kUnclockedOutputSteps[]{
     {kTimingType,      tSampleTimingType::onDemand,  oneOf(tSampleTimingType::onDemand)},
     {kAcquisitionType, tAcquisitionType::continuous, oneOf(tAcquisitionType::continuous)},

@@ -7,8 +7,8 @@
 
 namespace nZVQLX100 {
 
-// To be run after the list of the board: getSensorChannelInitializer(channel, status)(attributes, status);
-// -223747 when there is none for the channel.
+// The initializer is run after the list of the board: getSensorChannelInitializer(channel, status)(attributes, status);
+// raises kUnknownProduct when there is none for the channel.
 tInitializer<tStep> getSensorChannelInitializer(const nBoards::tInputChannel& channel, tStatus2& status);
 
 }

@@ -6,11 +6,11 @@
 
 namespace nZVQLX100 {
 
-// Attributes that the provider does not have are skipped. One of another type than its default (-89000) ends the run,
-// as does an observer that refuses the default; what was set before stays.
+// Attributes that the provider does not have are skipped. One of another type than its default (kWrongInterface) ends
+// the run, as does an observer that refuses the default; what was set before stays.
 void setDefaults(std::span<const tStep> steps, nZVMEL200::iAttributeProvider& attributes, tStatus2& status);
 
-// The same for a list that is put together from the steps of others.
+// This overload runs a list that is put together from the steps of other lists.
 void setDefaults(std::span<const tStep* const> steps, nZVMEL200::iAttributeProvider& attributes, tStatus2& status);
 
 // A list that is run by calling it.

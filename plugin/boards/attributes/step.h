@@ -1,6 +1,6 @@
 #pragma once
-// One line of a list of attributes: its ID, its default and its range. A list reads like a data
-// sheet, and no code stands for it; setDefaults (set_defaults.h) runs any of them:
+// One line of a list of attributes: its ID, its default and its range. A list reads like a data sheet, and needs no
+// code of its own; setDefaults (set_defaults.h) runs any of them:
 //
 //   constexpr tStep steps[]{
 //       {kReferenceClockSource, u"None"},
@@ -21,14 +21,14 @@ namespace nZVQLX100 {
 struct tEmptyText {};
 constexpr tEmptyText kEmptyText;
 
-// In a change of a list: the attribute gets no default at all, its step is left out.
+// Marks, in a change of a list, an attribute that gets no default at all: its step is left out.
 struct tOmitted {};
 constexpr tOmitted kOmitted;
 
 template <class T> struct tDefault {
     T value;
     tRange<T> range;
-    bool notifies = false; // whether the attribute's observer hears of it
+    bool notifies = false; // whether the attribute's observer is notified
 };
 
 template <class T> struct tNotifying { T value; };

@@ -7,7 +7,7 @@
 
 namespace nZVQLX100 {
 
-// Where ranges of rates begin. The second number is a little smaller, and some ranges begin there.
+// The lower bounds of ranges of rates. Some ranges use the second number, which is a little smaller.
 constexpr double kAboveZero = 2.2250738585072014e-308, kJustAboveZero = 2.22507e-308;
 
 // clang-format off
@@ -25,7 +25,7 @@ constexpr tStep kClockSteps[]{
     {kNextSampleWaitMode,         tWaitMode::block, oneOf(tWaitMode::block, tWaitMode::poll)},
 };
 
-// The source terminal follows here, which is another one for input and output.
+// The step of the source terminal, which differs between input and output, comes between the list above and this one.
 constexpr tStep kStartTriggerSteps[]{
     {kStartTriggerType, tTriggerType::none,        oneOf(tTriggerType::digitalEdge, tTriggerType::none)},
     {kStartDelay,       2.0,                       kAnyNumber},

@@ -5,7 +5,7 @@ namespace nBoards {
 
 struct tCalibrationProcedure;
 
-// The oscilloscope with a digitizer has a calibration manager of its own, and so no part in the second one.
+// The oscilloscope with a digitizer has a calibration manager of its own, so the second procedure leaves it out.
 extern const tCalibrationProcedure kLabProcedure, kLabProcedureWithDigitizer;
 
 }

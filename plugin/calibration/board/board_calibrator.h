@@ -8,16 +8,18 @@ namespace nZVQLR100 {
 
 class iDCalBoardCalibrator : public nZVORB100::tInterface<iDCalBoardCalibrator, nZVORB100::tObject> {
   public:
-    // Both outlive the calibrator. -200157 when one is missing, and from a calibrator without them.
+    // Library and board must outlive the calibrator. A missing one raises kUnexpectedCalibrationData, and so does
+    // calibrating without them.
     virtual void initialize(tDCalSWCalibrationLib* library, const nBoards::tDeviceDescriptor* board,
                             tStatus2& status) = 0;
 
-    // Both stage all constants: against the board's reference as it is stored, or as it is measured against the volts
-    // at the first input.
+    // Both stage all constants. Self-calibration uses the stored value of the onboard reference; external calibration
+    // first measures that reference against the voltage at the first input.
     virtual void selfCalibrate(tStatus2& status) = 0;
     virtual void adjustExternal(double referenceValue, tStatus2& status) = 0;
 
-    // After a calibration: degrees Celsius, and the value of the board's reference that it has used, in volts.
+    // These are called after a calibration. They return the temperature in degrees Celsius, and the value of the
+    // onboard reference that was used, in volts.
     virtual float measureBoardTemperature(tStatus2& status) = 0;
     virtual float getReferenceVoltage() const = 0;
 };

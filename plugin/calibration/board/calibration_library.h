@@ -27,11 +27,12 @@ struct tSignalPath {
     u32 getSet() const { return isFiltered ? 2 : 1; } // under which its polynomial is stored
 };
 
-// A constant outside its limits gives -201294 for the input and -201295 for an output, with the range in the report.
-// Implausible readings, and ranges that have no constants, give -200157.
+// A constant outside its limits gives kInputConstantOutOfLimits for the input and kOutputConstantOutOfLimits for an
+// output, with the range in the report. Implausible readings, and ranges that have no constants, give
+// kUnexpectedCalibrationData.
 class tDCalSWCalibrationLib {
   public:
-    // All of it outlives the library. A board without outputs has no manager for them.
+    // These objects must outlive the library. A board without outputs has no manager for them.
     struct tHardware {
         tQIOEEPROMRuntimeManager& storage;
         tAIRuntimeManager& input;
@@ -43,25 +44,26 @@ class tDCalSWCalibrationLib {
     explicit tDCalSWCalibrationLib(const tHardware& parts) : hardware(parts) {}
 
     void calibrateLinearity(tSignalPath& path, const tSIRange& range, tStatus2& status);
-    // The volts of the board's own reference: as the area of the storage has them, and against those at the first
-    // input.
+    // The voltage of the onboard reference: as it is stored in the selected area, and as it is measured against the
+    // voltage at the first input.
     double readReferenceVoltage(tStatus2& status);
     double measureReferenceVoltage(double externalVolts, const tSignalPath& path, const tSIRange& range,
                                    tStatus2& status);
     void calibrateReferenceRange(double referenceVolts, const tSignalPath& path, const tSIRange& range,
                                  tStatus2& status);
-    // In volts for the whole duty. The step's range has to be calibrated; the reading in the previous one is not used.
+    // Returns the slope in volts per full duty cycle. The step's range has to be calibrated; the reading in the
+    // previous one is not used.
     double measurePWMStepSlope(const tPlanStep& step, const tSignalPath& path, const tSIRange& previous,
                                tStatus2& status);
     void calibrateRangeFromPWMStep(double slope, const tPlanStep& step, const tSignalPath& path, tStatus2& status);
-    // Makes the path give the codes of the one that the step's range and the slope were measured on.
+    // Rescales the path's polynomial to the codes of the path on which the step's range and the slope were measured.
     void rescaleLinearity(tSignalPath& path, double slope, const tPlanStep& step, tStatus2& status);
     void switchPWMOff(tStatus2& status);
 
     // The input range of the same size has to be calibrated.
     void calibrateAOChannel(u32 channel, const nBoards::tOutputRangeLimits& range, i32 firstCode, i32 lastCode,
                             const tSignalPath& path, tStatus2& status);
-    // In degrees Celsius, with the constants that this library has found.
+    // Measures in degrees Celsius, with the constants that this library has found.
     float measureBoardTemperature(tStatus2& status);
 
     u32 sampleDivisor = 0; // of all acquisitions

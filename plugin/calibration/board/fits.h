@@ -11,10 +11,10 @@ namespace nZVQLR100 {
 constexpr std::size_t kLinearityPoints = 29;
 using tLinearityPoints = std::array<double, kLinearityPoints>;
 
-// Of degree 3 at most; the higher terms are 0.
+// The degree is 3 at most; the terms above it are 0.
 tCubic fitPolynomial(const tLinearityPoints& x, const tLinearityPoints& y, std::size_t degree);
 
-// The codes that a converter gave at some voltages, and those that a straight one would have given.
+// The codes that a converter gave at some voltages, and those that a perfectly linear one would have given.
 struct tLinearityTable {
     tLinearityPoints measured{}, ideal{};
 };
@@ -25,7 +25,7 @@ std::optional<double> applyLinearityTable(const tLinearityTable& table, double r
 
 struct tPWMSetting {
     u32 period, word; // in ticks, and for the PWM's manager
-    double ratio;     // that whole ticks give
+    double ratio;     // the ratio that whole ticks give
 };
 
 tPWMSetting getPWMSetting(double hertz, double dutyPercent);

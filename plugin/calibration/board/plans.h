@@ -18,9 +18,9 @@ struct tPWMStep {
 
 struct tPlanStep {
     enum tKind {
-        slope,   // of the tap, in volts for the whole duty, measured in the range
-        rescale, // the polynomial of the unfiltered path, to the codes of the filtered one
-        range,   // its gain and offset, from the last slope
+        slope,   // measures the tap's volts per full duty cycle in the range
+        rescale, // rescales the unfiltered path's polynomial to the codes of the filtered path
+        range,   // finds the range's gain and offset from the last slope
     } kind;
     u32 tap;
     tSIRange inputRange;
@@ -31,7 +31,7 @@ struct tCalibrationPlan {
     u32 sampleDivisor;
     tSIRange widestRange;
     std::span<const tPlanStep> steps;
-    i32 firstCode = -30000, lastCode = 30000; // that voltage outputs are driven between
+    i32 firstCode = -30000, lastCode = 30000; // voltage outputs are driven between these
     bool hasFilter = false;                   // it is on while measuring, and its path has a polynomial of its own
     bool isLoopbackLinear = false;            // the outputs are measured without the square and cubic terms
 };

@@ -7,25 +7,25 @@
 
 namespace nZVQLR100 {
 
-// Operations on a manager that is not bound to a device give -50004.
+// Operations on a manager that is not bound to a device give kNullPointer.
 class tBaseQIOCalibrationManager : public tRegistered<tBaseQIOCalibrationManager, nZVCAL110::iCalibrationManager,
                                                       nZVCAL110::iCalibrationDataCollector> {
   public:
     void initialize(const tDriverProxy& device, tStatus2& status) final;
-    // The same for a product that is known already; the record outlives the manager.
+    // Binds the manager to a device whose product is known already. The descriptor must outlive the manager.
     void bind(const tDriverProxy& device, const tDeviceDescriptor& product, tStatus2& status);
     nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) override;
 
-    // Against a reference of so many volts at the first input.
+    // Adjusts the board against a reference of that many volts at the first input.
     virtual void adjustExternal(double referenceValue, tStatus2& status) = 0;
 
     u32 getInformationTextMaximumLength(tStatus2& status) override;
     bool isSelfCalibrationSupported(tStatus2& status) override;
-    // Only checks that it is supported: -200445.
+    // This base only checks that self-calibration is supported, and raises kCalibrationNotSupported if not.
     void selfCalibrate(tStatus2& status) override;
     u32 getCalibrationRecordValue(tStatus2& status) override;
 
-    // -200445 for a context that describes anything but an external adjustment.
+    // Raises kCalibrationNotSupported for a context that describes anything but an external adjustment.
     void acquire(const tCalibrationContext& context, tStatus2& status) override;
     void initializeCollector(const tDriverProxy&, tStatus2& status) override { raise(status, kUndefined); }
     void setContext(const tCalibrationContext&, tStatus2& status) override { raise(status, kUndefined); }
@@ -39,7 +39,7 @@ class tBaseQIOCalibrationManager : public tRegistered<tBaseQIOCalibrationManager
 
     // Null on an error.
     const nBoards::tCalibration* getCalibration(tStatus2& status) const;
-    // These raise -200445 where they give false on a good status.
+    // These raise kCalibrationNotSupported where they give false on a good status.
     bool checkExternalCalibration(tStatus2& status) const;
     bool checkAdjustment(const tCalibrationContext& context, tStatus2& status) const;
 

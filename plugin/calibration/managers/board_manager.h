@@ -1,12 +1,12 @@
 #pragma once
 // The calibration manager of a board. New constants are staged, and reach the EEPROM together or not at all.
 //
-//                     idle            open             adjusted            failed
-//   self-calibrate    commits, =      -224628          -224628             -224628
-//   open a session    open            -224628          -224628             -224628
-//   adjust            -200112         adjusted, or failed
-//   close, commit     -200112         the date, idle   everything, idle    nothing, idle
-//   close, discard    -200112         idle             idle                idle
+//                     idle                 open                  adjusted              failed
+//   self-calibrate    commits, idle        kSessionAlreadyOpen   kSessionAlreadyOpen   kSessionAlreadyOpen
+//   open a session    open                 kSessionAlreadyOpen   kSessionAlreadyOpen   kSessionAlreadyOpen
+//   adjust            kWrongSessionToken   adjusted, or failed
+//   close, commit     kWrongSessionToken   the date, idle        everything, idle      nothing, idle
+//   close, discard    kWrongSessionToken   idle                  idle                  idle
 //
 // The board is held from the first adjustment until its session ends. All other operations work in every state, through
 // a storage of their own, and leave the session as it is.
@@ -25,20 +25,22 @@ class tDCalCalibrationManager final : public tRegisteredDerived<tDCalCalibration
     // An open session is discarded.
     ~tDCalCalibrationManager() override;
 
-    // The stored password opens it, and so does the vendor text unless it is empty; else -200110.
+    // The stored password opens the session, and so does the vendor text unless it is empty. Anything else raises
+    // kWrongPassword.
     void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) override;
-    // -200153 for a reference outside the range of the board.
+    // Raises kReferenceOutOfRange for a reference outside the range of the board.
     void adjustExternal(double referenceValue, tStatus2& status) override;
     void closeExternalSession(u32 action, u32& token, tStatus2& status) override;
     void selfCalibrate(tStatus2& status) override;
 
-    // -200541 to -200544 for what was never stored, -200338 for a board without a sensor.
+    // A date or temperature that was never stored raises its own code, such as kNoSelfCalibrationDate. A board without
+    // a sensor raises kNoTemperature.
     tFixedTime getLastCalibrationDate(u32 area, tStatus2& status) override;
     double getLastCalibrationTemperature(u32 area, tStatus2& status) override;
-    // -200109 for more than four characters.
+    // Raises kPasswordTooLong for more than four characters.
     void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) override;
     std::u16string getInformationText(tStatus2& status) override;
-    // Warning 200013 for more than five characters.
+    // Warns with kInformationTextCutOff for more than five characters.
     void setInformationText(std::u16string_view text, tStatus2& status) override;
     void restoreCalibration(tStatus2& status) override;
 
@@ -55,7 +57,7 @@ class tDCalCalibrationManager final : public tRegisteredDerived<tDCalCalibration
     void commitConstants(u32 area, tStatus2& status);
     void endSession(tStatus2& status);
 
-    // The work finds `items` open.
+    // Runs `work` while the storage `items` is open.
     template <class Work> void withItems(tStatus2& status, Work work);
     template <class Write> void writeGuarded(tStatus2& status, Write write);
     void selectArea(u32 area, tStatus2& status);

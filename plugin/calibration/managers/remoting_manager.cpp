@@ -1,5 +1,5 @@
 // The calibration manager of a device on another host. It forwards what needs no password to the device's own manager,
-// which a supervisor on that host creates for each call. The rest gives -50256.
+// which a supervisor on that host creates for each call. The rest gives kInternal.
 
 #include "framework/calibration/calibration_manager.h"
 #include "framework/devices/driver_requests.h"

@@ -15,7 +15,7 @@ namespace {
 using namespace nRemoteCalibration;
 using tBlock = tFixedSizeControlParameterBlock;
 
-// A block that is missing gives -50004, one that is too small -50150.
+// A block that is missing gives kNullPointer, one that is too small kUndefined.
 template <class Use> void access(tBlock* block, tStatus2& status, Use use) {
     tParameterBlockValidateHelper::checkNotNull(block, status);
     if (status.isFatal()) return;

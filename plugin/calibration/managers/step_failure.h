@@ -1,12 +1,13 @@
 #pragma once
-// The steps of a calibration report -200157 in a self-calibration and in an external adjustment alike.
+// The steps of a calibration report kUnexpectedCalibrationData in a self-calibration and in an external adjustment
+// alike.
 
 #include "framework/status/catalogue/devices.h"
 #include "framework/status/status.h"
 
 namespace nZVQLR100 {
 
-// Replaces that code by the one of the calibration; any other stays.
+// Replaces kUnexpectedCalibrationData by the code of the calibration at hand; any other code stays.
 inline void replaceStepFailure(i32 code, tStatus2& status,
                                std::source_location where = std::source_location::current()) {
     if (status.getCode() != kUnexpectedCalibrationData) return;

@@ -11,14 +11,14 @@ namespace nZVCALPR4QLR100 {
 
 enum class tAttributeScope { channel, timing };
 
-// No names stand for all channels of the task.
+// An empty list of names stands for all channels of the task.
 inline tTexts getChannelsOrAll(const tMeasurementTask& task, const tTexts& channels) {
     if (!channels.empty()) return channels;
     const std::vector<std::u16string> all = task.getChannelNames();
     return {all.begin(), all.end()};
 }
 
-// -200197 when the task does not have the attribute, -89000 when it is of another type.
+// Raises kNotAnswered when the task does not have the attribute, kWrongInterface when it is of another type.
 template <class T> void setUnlessSet(u32 id, nZVMEL200::iAttribute* found, const T& value, tStatus2& status) {
     if (!found) raise(status, kNotAnswered, about(id));
     auto* const attribute = castToAttribute<tAttribute<T>>(found, status);
@@ -41,7 +41,7 @@ void setAttribute(tMeasurementTask& task, const tTexts& channels, u32 id, const 
     });
 }
 
-// The cache holds what was set last. -200452 when the container does not have the attribute.
+// The cache holds what was set last. Raises kAttributeNotSupported when the container does not have the attribute.
 template <class T> void setTaskAttribute(nZVMEL200::iAttributeProvider& container, tAttributeID<T> id, const T& value,
                                          std::optional<T>& cache, tStatus2& status) {
     if (cache == value) return;
@@ -53,7 +53,8 @@ template <class T> void setTaskAttribute(nZVMEL200::iAttributeProvider& containe
     });
 }
 
-// The actual value, after a verify. Channels that disagree give -200657, or -200658 when none was named.
+// The actual value, after a verify. Channels that disagree give kNamedChannelsDisagree, or kTaskChannelsDisagree when
+// none was named.
 template <class T>
 T getChannelAttribute(tMeasurementTask& task, const tTexts& channels, tAttributeID<T> id, tStatus2& status) {
     task.verify(status);

@@ -9,16 +9,16 @@
 
 namespace nZVCALPR4QLR100 {
 
-// What needs the device gives -50004 until it is initialised.
+// Operations that need the device raise kNullPointer until the collector is initialised.
 class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibrationDataCollector> {
   public:
     void initializeCollector(const tDriverProxy& proxy, tStatus2& status) override;
-    // Answers for the data map.
+    // The data map is available through this query.
     nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) override;
 
     void setContext(const tCalibrationContext& context, tStatus2& status) override { current.assign(context, status); }
     void getContext(tCalibrationContext& context, tStatus2& status) override { context.assign(current, status); }
-    // All steps of the set-up. If one fails, the data map is as it was.
+    // Runs all steps of the set-up. If one fails, the data map is left as it was.
     void acquire(const tCalibrationContext& context, tStatus2& status) override;
 
     // Also ends the task that a supplier has left running.

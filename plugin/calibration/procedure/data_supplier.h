@@ -14,7 +14,7 @@ using nZVCAL110::tSampleLists;
 class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCalibrationDataSupplier> {
   public:
     void initialize(const tDriverProxy& device, tStatus2& status) override;
-    // -50004 until it is initialised.
+    // Raises kNullPointer until the supplier is initialised.
     void acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) final;
 
   protected:
@@ -30,14 +30,15 @@ class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCali
         return status.isFatal() ? nullptr : std::move(facade);
     }
 
-    // Behind what is filed at the index already; under the channel of kFilingChannel if the context has one.
+    // Appends the values to those that the data map has at the index. They are stored under the channel that
+    // kFilingChannel names, if the context has that attribute.
     static void appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context, std::span<const double> values,
                                 std::size_t index, tStatus2& status);
-    // Runs the processors that the context names, and appends what they leave. -50150 without the attribute, and unless
-    // they leave one list for each context.
+    // Runs the processors that the context names, and appends what they leave. Raises kUndefined if the context names
+    // none, or if they do not leave one list for each context.
     void processAndStore(const tCalibrationContext& context, tCalibrationDataMap& data, tSampleLists samples,
                          std::size_t index, tStatus2& status) const;
-    // In place of all that is filed under the context.
+    // Replaces everything that is stored under the context.
     static void storeFloatPair(tCalibrationDataMap& data, const tCalibrationContext& context, double first,
                                double second, tStatus2& status);
 

@@ -13,10 +13,10 @@ class tDeviceLink {
   public:
     // Gets the client and its info provider.
     void connect(const tDriverProxy& device, tStatus2& status);
-    // -50004 and false before that has succeeded; false on an error.
+    // Raises kNullPointer until `connect` has succeeded. Returns false on any error.
     bool check(tStatus2& status) const;
 
-    // What the client answers for the interface; -89000 and null when it has none.
+    // What the client answers for the interface; raises kWrongInterface and returns null when it has none.
     template <class T> T* query(std::string_view className, tStatus2& status) const {
         T* const answer = status.isFatal() ? nullptr : nZVMRL120::queryInterface<T>(*client, className, status);
         if (!answer) raise(status, kWrongInterface);
@@ -35,13 +35,13 @@ class tDeviceLink {
     nZVCAL110::iCalibrationInfoProvider* provider = nullptr;
 };
 
-// "Dev1/ai0" for "ai0".
+// Makes "Dev1/ai0" of "ai0".
 std::u16string makePhysicalChannelName(const tDriverProxy& device, std::u16string_view channel, tStatus2& status);
 
 // Class names are ASCII, so the low byte of each unit is kept.
 inline std::string narrowClassName(std::u16string_view name) { return {name.begin(), name.end()}; }
 
-// An object of the class that an attribute of the context names; -50150 when it names none.
+// An object of the class that an attribute of the context names; raises kUndefined when it names none.
 template <class T> tOwned<T> createNamedBy(const tCalibrationContext& context, u32 id, tStatus2& status) {
     return createInstanceOf<T>(narrowClassName(context.getStringValue(id, status)), status);
 }

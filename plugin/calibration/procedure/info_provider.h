@@ -7,17 +7,17 @@
 
 namespace nZVQLR100 {
 
-// Requests give -50004 until it is initialised.
+// Requests give kNullPointer until it is initialised.
 class tCalInfoProvider final : public tRegistered<tCalInfoProvider, nZVCAL110::iCalibrationInfoProvider, iDevicePart> {
   public:
-    // -50150 for a board without a procedure.
+    // Raises kUndefined for a board without a procedure.
     void initialize(u32 productID, tStatus2& status) override;
     void initialize(const tDevice& device, tStatus2& status) override { bind(&device.board, status); }
 
     void getValue(const tCalibrationContext& context, u32 id, iValue& value, tStatus2& status) override;
-    // -50150 for a set-up that the procedure does not have.
+    // Raises kUndefined for a set-up that the procedure does not have.
     nZVCAL110::tContexts getAcquisitionContexts(const tCalibrationContext& setUp, tStatus2& status) override;
-    // The same for both areas; -50003 for one that the board does not have.
+    // The contexts are the same for both areas. An area that the board does not have raises kOutOfRange.
     nZVCAL110::tContexts getStorageContexts(u32 area, tStatus2& status) override;
     tCalibrationContext getCalDataContext(const tCalibrationContext& context, u32 relation, tStatus2& status) override;
 

@@ -1,10 +1,10 @@
 #pragma once
 // The manager of a calibration that is described by data. Its data collector measures and stores.
 //
-//                     closed                       open
-//   self-calibrate    measures and stores, =       -225346
-//   open a session    open                         -225346
-//   close             -200112                      stores if it commits, closed
+//                     closed                        open
+//   self-calibrate    measures and stores, closed   kProcedureSessionOpen
+//   open a session    open                          kProcedureSessionOpen
+//   close             kWrongSessionToken            stores if it commits, closed
 //
 // What was collected is cleared at each of these steps, unless the step is refused.
 
@@ -14,11 +14,12 @@
 
 namespace nZVCALPR4QLR100 {
 
-// Operations give -50004 until it is initialised, and -200445 for a kind of calibration that the device does not have.
+// Operations give kNullPointer until it is initialised, and kCalibrationNotSupported for a kind of calibration that the
+// device does not have.
 class tCalibrationManager : public tRegistered<tCalibrationManager, nZVCAL110::iCalibrationManager> {
   public:
     void initialize(const tDriverProxy& proxy, tStatus2& status) override;
-    // Answers for the data collector.
+    // The data collector is available through this query.
     nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) override;
     // The stored password matches, and so does the vendor text unless it is empty.
     bool checkPassword(std::u16string_view password, tStatus2& status);
@@ -28,7 +29,7 @@ class tCalibrationManager : public tRegistered<tCalibrationManager, nZVCAL110::i
     void selfCalibrate(tStatus2& status) override;
     void restoreCalibration(tStatus2& status) override;
 
-    // -200445 for what cannot be read.
+    // Raises kCalibrationNotSupported for what cannot be read.
     tFixedTime getLastCalibrationDate(u32 area, tStatus2& status) override;
     double getLastCalibrationTemperature(u32 area, tStatus2& status) override;
     void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) override;

@@ -15,15 +15,16 @@ class tBaseScalingStorageStrategy
     void initialize(const tDriverProxy& proxy, tStatus2& status) override { device.connect(proxy, status); }
     void store(const tCalibrationContext& context, const tCalibrationDataMap& data, iCalibrationStorage& storage,
                tStatus2& status) override;
-    // Only a formatting strategy has one: -50150.
+    // Only a formatting strategy has a parent; this base raises kUndefined.
     virtual void setParent(tBaseScalingStorageStrategy&, tStatus2& status) { raise(status, kUndefined); }
-    // The offset, then the gain.
+    // Returns the offset, then the gain.
     virtual std::vector<double> getValues(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                           tStatus2& status);
 
     static double evaluateScalingPolynomial(const tCalibrationContext& context, double x, tStatus2& status);
-    // Stages it as the context's data type. Whole numbers are cut off toward zero and keep their low bits. -50003 for
-    // another type; -200077 for a value that is not finite, or too large for the 32 or 64 bits that it is cut from.
+    // Stages the value as the context's data type. Whole numbers are cut off toward zero and keep their low bits.
+    // Raises kOutOfRange for another type; raises kValueNotAllowed for a value that is not finite, or too large for the
+    // 32 or 64 bits that it is cut from.
     static void storeCoefficient(const tCalibrationContext& context, double value, iCalibrationStorage& storage,
                                  tStatus2& status);
 
@@ -40,7 +41,7 @@ class tBaseScalingStorageStrategy
 // The base of all formatting strategies.
 class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorageStrategy, tBaseScalingStorageStrategy> {
   public:
-    // -50003 unless the context asks for the offset or the gain, -50150 when there is none such.
+    // Raises kOutOfRange unless the context asks for the offset or the gain, kUndefined when there is none such.
     void store(const tCalibrationContext& context, const tCalibrationDataMap& data, iCalibrationStorage& storage,
                tStatus2& status) final;
     void setParent(tBaseScalingStorageStrategy& scaling, tStatus2& status) final;
@@ -54,13 +55,14 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
     struct tPoints {
         std::vector<double> measured, reference;
     };
-    // -225349 when there are neither.
+    // Raises kNoCollectedData when there are neither measurements nor references.
     static tPoints getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data, tStatus2& status);
-    // The references over the measurements. -50150 unless they pair up, and both vary.
+    // Fits a line to the references over the measurements. Raises kUndefined unless they pair up, and both vary.
     static std::vector<double> fit(const tPoints& points, tStatus2& status);
 
-    // Those of the related context, through the parent; empty when there is no such context. -50150 when nothing was
-    // measured for it: the context at hand has data, which must not be passed over in silence.
+    // The values of the related context, which the parent computes; empty when there is no such context. Raises
+    // kUndefined when nothing was measured for it: the context at hand has data, which must not be passed over in
+    // silence.
     std::vector<double> getRelatedValues(const tCalibrationContext& context, u32 relation,
                                          const tCalibrationDataMap& data, tStatus2& status) const;
 
@@ -68,7 +70,7 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
     tBaseScalingStorageStrategy* parent = nullptr;
 };
 
-// The coefficients are filed as they are: as the list at index 0, or else the one at index 1.
+// The data map holds the coefficients themselves: in the list at index 0, or else the one at index 1.
 class tPassThroughFormattingStorageStrategy
     : public tRegisteredDerived<tPassThroughFormattingStorageStrategy, tFormattingStorageStrategy> {
     std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,

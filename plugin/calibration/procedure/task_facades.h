@@ -19,19 +19,19 @@ namespace nZVCALPR4QLR100 {
 
 struct tCopiedAttribute;
 
-// What needs a task gives -50004 without one.
+// Operations that need a task raise kNullPointer without one.
 class tCalibrationTaskFacade : public tRegistered<tCalibrationTaskFacade, nZVORB100::tObject> {
   public:
     tCalibrationTaskFacade();
     ~tCalibrationTaskFacade() override;
 
-    // On that host, in place of an earlier one.
+    // Creates the task on that host, and replaces an earlier task.
     void createTask(const std::string& hostName, tStatus2& status);
     // Runs whatever the status holds, and reports what fails while the hardware is given back.
     void destroyTask(tStatus2& status);
-    // "Dev1/ai0:2" gives three channels of that measurement or output type. This class creates none: -50150.
+    // "Dev1/ai0:2" gives three channels of that measurement or output type. This class creates none: kUndefined.
     void createChannel(std::u16string_view physicalChannels, i32 type, tStatus2& status);
-    // Both steps, for channels of the device and the type that the context has.
+    // Creates the task and its channels, which are of the type that the context names.
     void createTaskFor(const tDriverProxy& device, std::u16string_view channels, const tCalibrationContext& context,
                        tStatus2& status);
 
@@ -77,8 +77,9 @@ class tInputTaskFacade : public nZVORB100::tDerived<tInputTaskFacade, tCalibrati
 class tAITaskFacade : public tRegisteredDerived<tAITaskFacade, tInputTaskFacade> {
   public:
     void configure(const tCalibrationContext& context, tStatus2& status) override;
-    // One list for each channel of the last createChannel; starts a task that does not run. -50150 without channels,
-    // -200092 when the task has no input, -200697 when it gives another number of samples.
+    // Returns one list for each channel of the last createChannel, and starts a task that does not run. Raises
+    // kUndefined without channels, kNoTaskToRead when the task has no input, kWrongSampleCount when it gives another
+    // number of samples.
     std::vector<std::vector<double>> readMeasurement(u32 samplesPerChannel, tStatus2& status);
 };
 
@@ -90,9 +91,9 @@ class tPwrTaskFacade final : public tRegisteredDerived<tPwrTaskFacade, tInputTas
 class tAOTaskFacade : public tRegisteredDerived<tAOTaskFacade, tCalibrationTaskFacade> {
   public:
     void configure(const tCalibrationContext& context, tStatus2& status) override;
-    // The same value on each channel.
+    // Writes the same value to each channel.
     void write(double value, tStatus2& status);
-    // In bits; verifies the task.
+    // Returns the resolution in bits. This verifies the task.
     double getOutputResolution(tStatus2& status);
 
   private:

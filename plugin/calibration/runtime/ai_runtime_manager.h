@@ -33,7 +33,7 @@ class tAIRuntimeManager {
         : tAIRuntimeManager(std::move(driver), product, product.getInputSupervisors(), status) {}
     virtual ~tAIRuntimeManager() = default;
 
-    // Does nothing while there is a runtime. A later one has the same primitive IDs.
+    // Does nothing while there is a runtime. A later runtime has the same primitive IDs.
     void reservePrimitivesAndCreateRuntime(tStatus2& status);
     void stopAndReleaseRuntime(tStatus2& status);
 
@@ -43,20 +43,21 @@ class tAIRuntimeManager {
         configure(scan, {&channel, 1}, status);
     }
 
-    // Gives the number of scans. -223748 without a runtime; -201188 when samples were lost, or -201189 when that
-    // happened on a USB port below high speed.
+    // Gives the number of scans. Raises kNoRuntime without a runtime; raises kCalibrationOverflow when samples were
+    // lost, or kCalibrationBusTooSlow when that happened on a USB port below high speed.
     virtual u32 acquire(std::span<u8> target, tStatus2& status);
-    // Into the manager's own buffer, where they stay until the next call. The code is raised for a wrong count.
+    // Acquires into the manager's own buffer, where the samples stay until the next call. Raises `wrongCount` if
+    // another number of samples arrives.
     tRawSamples acquireAll(i32 wrongCount, tStatus2& status);
-    // One for each channel; 0.0 when the acquisition fails.
+    // Returns one mean for each channel; 0.0 when the acquisition fails.
     void readChannelMeans(std::span<double> means, tStatus2& status);
 
-    // The bytes of a sample in the own buffer; at first those of the board.
+    // Sets the bytes of a sample in the manager's own buffer. The default is the board's sample size.
     void setBufferingMode(u32 width) { samples.width = width; }
     u32 getBufferingMode() const { return samples.width; }
     std::span<u8> getSampleBuffer() { return buffer; }
 
-    // -50150 without a runtime.
+    // Raises kUndefined without a runtime.
     void sendADCControl(tStatus2& status);
 
   private:

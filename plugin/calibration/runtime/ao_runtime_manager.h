@@ -8,13 +8,13 @@
 
 namespace nZVQLR100 {
 
-// What both generations of boards share. After `release` every operation gives -50150.
+// What both generations of boards share. After `release` every operation gives kUndefined.
 class iAORuntimeManager {
   public:
     virtual ~iAORuntimeManager() = default;
 
-    // The setup names the channel; -50003 for one that the board does not have. Only the first generation can ground
-    // its reference.
+    // The setup names the channel; raises kOutOfRange for one that the board does not have. Only the first generation
+    // can ground its reference.
     void configure(const tDACSetup& setup, bool groundsReference, tStatus2& status);
     // Does nothing on a channel that was never configured.
     void writeCode(u32 channel, u16 code, tStatus2& status);
@@ -36,7 +36,7 @@ class iAORuntimeManager {
     virtual void _stopGroundReference(tStatus2&) {}
 
     tGeneralIdentifier identify(std::string_view primitive, u32 number) const;
-    // With a new ID for the first settings of a DAC; gives whether they were the first.
+    // Adds the DAC under a new ID the first time, and updates it afterwards. Returns whether it was added.
     bool addOrUpdate(iPrimitiveSettings& dac, tChannel& channel, tStatus2& status);
 
     const tDriverProxy device;
@@ -77,7 +77,7 @@ class tAORefactorRuntimeManager final : public iAORuntimeManager {
     u32 _setUpDAC(const tDACSetup& setup, tChannel& channel, tStatus2& status) override;
 };
 
-// The one for the board's generation; null for a board without outputs.
+// Creates the manager for the board's generation; null for a board without outputs.
 std::unique_ptr<iAORuntimeManager> createAORuntimeManager(const tDriverProxy& device, const tDeviceDescriptor& board,
                                                           tStatus2& status);
 

@@ -15,8 +15,8 @@ class tCalPWMRuntimeManager {
     void createRuntime(tStatus2& status);
     // Switches the PWM off and takes all of the runtime down, whatever fails on the way.
     void destroyRuntime(tStatus2& status);
-    // On-ticks of a 40 MHz timebase in the low 16 bits, off-ticks in the high ones; 0 switches the PWM off. -50004
-    // without a runtime.
+    // The word has the on-ticks of a 40 MHz timebase in the low 16 bits, off-ticks in the high ones; 0 switches the PWM
+    // off. Raises kNullPointer without a runtime.
     void writeControl(u32 word, tStatus2& status);
 
   private:

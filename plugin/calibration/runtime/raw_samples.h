@@ -8,7 +8,7 @@
 
 namespace nZVQLR100 {
 
-// The constant term first.
+// The constant term comes first.
 using tCubic = std::array<double, 4>;
 
 struct tRawSamples {
@@ -17,7 +17,7 @@ struct tRawSamples {
     bool isSigned = true;
     u32 channels = 1;
 
-    // Of one place in the scan: of its codes, and of what the polynomial makes of each of them.
+    // The means of one channel of the scan: of its codes, and of the polynomial's value for each code.
     double getMean(u32 channel = 0) const;
     double getMean(const tCubic& polynomial, u32 channel = 0) const;
 };

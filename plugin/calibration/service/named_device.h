@@ -11,7 +11,7 @@ struct tNamedDevice {
     u32 productID = 0;
 };
 
-// Among the devices of this moment. -50004 for a null name, -50401 for an unknown one.
+// Searches the devices that are present now. Raises kNullPointer for a null name, kUnknownDevice for an unknown one.
 tNamedDevice findNamedDevice(const char* name, tStatus2& status);
 
 }

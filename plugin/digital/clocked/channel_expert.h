@@ -23,12 +23,12 @@ class tCDIOChannelExpert final : public tRegisteredDerived<tCDIOChannelExpert, n
     using iAttribute = nZVMEL200::iAttribute;
 
     void initialize(const nZVCDX100::tDigChannelOrigin& origin, tStatus2& status) override;
-    // -201130 for memory-mapped access to a port that has none.
+    // Raises kPortNotMemoryMapped for memory-mapped access to a port that has none.
     void compile(tStatus2& status) override;
     // The actual values become those of the plan.
     void setCoercedAndMarkVerified(tStatus2& status) override;
 
-    // Users get those of the channel's direction, and on USB the USB attributes of both.
+    // Users get the attributes of the channel's direction, and on USB the USB attributes of both.
     using tDigChannelExpert::queryChannelAttributePtr;
     iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
     using tDigChannelExpert::getAttribute;
@@ -48,7 +48,7 @@ class tCDIOChannelExpert final : public tRegisteredDerived<tCDIOChannelExpert, n
 
     std::unique_ptr<tDigLineInfo> _createDigLineInfo(const nZVCDX100::tDigChannelOrigin& origin,
                                                      const nZVCDX100::tLineCaps& line, tStatus2& status) override;
-    // In the order of the export.
+    // The attributes are listed in the order of the export.
     std::array<nZVMEL200::tAttributeBase*, 9> getTransferAttributes();
     static tCDIOLineAttributes& getAttributes(tDigLineInfo& line);
     template <class T>

@@ -7,10 +7,10 @@ namespace nZVQLX100 {
 
 class tCDIOChannelGroup final : public nZVCDX100::tChannelGroup {
   public:
-    // -50150 for a board on USB whose description has no request counts.
+    // Raises kUndefined for a board on USB whose description has no request counts.
     void initialize(const nZVCDX100::tDigDeviceCapabilities& device, const nZVCDX100::tDigChannelExperts& experts,
                     nZVCDX100::tLineTree& lines, tStatus2& status) override;
-    // Puts the transfer of the task's direction into the plan; -200106 when the channels differ.
+    // Puts the transfer of the task's direction into the plan; raises kChannelsDiffer when the channels differ.
     void compile(tStatus2& status) override;
 
   private:

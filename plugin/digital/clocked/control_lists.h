@@ -15,7 +15,7 @@ enum class tCDIOPart {
     dmaTransfer,
     userBuffer, // of the interrupt transfer
     dmaExpert,  // its own list
-    extraLines, // watched, and in no channel
+    extraLines, // lines that are watched, but are in no channel
     changeDetection,
 };
 

@@ -28,7 +28,7 @@ class tCDIODeviceExpert : public tRegisteredDerived<tCDIODeviceExpert, tQIODigDe
     void exportDeviceAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
     void exportAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
 
-    // Of the routes.
+    // These add the operations of the routes.
     void addCommitControlOperations(tOperations& operations, tStatus2& status) override;
     void addStartControlOperations(tOperations&, tStatus2&) override {}
     void addStopControlOperations(tOperations&, tStatus2&) override {}
@@ -42,7 +42,7 @@ class tCDIODeviceExpert : public tRegisteredDerived<tCDIODeviceExpert, tQIODigDe
     std::unique_ptr<nZVCDX100::tChannelGroup> _createChannelGroup() override;
 
   private:
-    // Asks the change detection for its overflow; -200973 while the task does not run.
+    // Asks the change detection for its overflow; raises kNeedsActiveTask while the task does not run.
     void retrieve(iAttribute& attribute, tStatus2& status) override;
 
     void addAttributes(tStatus2& status);

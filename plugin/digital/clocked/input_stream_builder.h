@@ -18,7 +18,7 @@ class tCDIOInputStreamSettingsBuilder final
     tCDIOInputStreamSettingsBuilder() : tRegisteredDerived(kDigitalInputLists) {}
 
     void initialize(const nZVCDX100::tDigBuilderContext& parts, tStatus2& status) override;
-    // -50003 for a mechanism that the board does not know.
+    // Raises kOutOfRange for a mechanism that the board does not know.
     void compile(tStatus2& status) override;
     void removeAllSettingsFromRuntime() override;
     bool addTerminals(iItemAdder<nZVMSEL200::tTerminal>& terminals, tStatus2& status) override;
@@ -39,7 +39,7 @@ class tCDIOInputStreamSettingsBuilder final
     void removeChangeDetection();
 
     tSettingsManager<nZVQLR100::tChangeDetectionSettings> changeDetection;
-    tSettingsManager<nZVCDR110::tImmedDigSettings> extraLines; // watched, and in no channel
+    tSettingsManager<nZVCDR110::tImmedDigSettings> extraLines; // lines that are watched, but are in no channel
     nZVCDX100::tPortAccessors readers;                         // of the change detection without a buffer
 };
 

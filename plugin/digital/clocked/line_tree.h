@@ -43,7 +43,7 @@ class tCDIOLineTree final : public nZVCDX100::tLineTree {
     }
 };
 
-// -89000 and null for another kind of tree.
+// Raises kWrongInterface and returns null for another kind of tree.
 inline tCDIOPlan* findPlan(nZVCDX100::tLineTree& tree, tStatus2& status) {
     auto* const node = castTo<tCDIODeviceNode>(&tree.getDeviceNodeRef(), status);
     return node ? &node->plan : nullptr;

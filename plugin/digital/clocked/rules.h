@@ -1,6 +1,6 @@
 #pragma once
-// From a user's settings to the plan of a digital task. The plan comes with the transfer that the channels have agreed
-// on. A task with a transfer takes all three steps, any other task only the first.
+// The rules that turn a user's settings into the plan of a digital task. The plan is passed in with the transfer that
+// the channels have agreed on. A task with a transfer takes all three steps, any other task only the first.
 
 #include "framework/broker/guid.h"
 #include "framework/values/case_insensitive_string.h"
@@ -28,7 +28,7 @@ struct tCDIORequest {
     tUserChoice<tWaitMode> waitMode = {}; // these two of the task's direction
     double sleepTime = 0.0;
 
-    std::u16string_view unclockedLine = {}; // the first one of a port that follows no clock
+    std::u16string_view unclockedLine = {}; // the first line of a port that follows no clock
     bool hasDrivenInput = false;            // a channel that does not release its lines
 };
 

@@ -67,7 +67,7 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         manager.initialize(context->task, {tEnvironmentID::kKernel}, std::string(supervisor), status);
         manager.settings.identifier = {device->getGUID(), std::string(name), 0};
     }
-    // Keeps only the identifier.
+    // Resets all fields but the identifier.
     template <class Settings> static auto& _resetFields(tSettingsManager<Settings>& manager) {
         auto& fields = manager.settings.fields();
         std::remove_reference_t<decltype(fields)> fresh;
@@ -87,7 +87,7 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         if (!kept) uncommitDroppingErrors(fifo);
     }
 
-    // Resets the fields of the buffered stream and sets its size; -50175 when that has more than 32 bits.
+    // Resets the fields of the buffered stream and sets its size; raises kDoesNotFit when that has more than 32 bits.
     auto& _describeStream(tStatus2& status) {
         if (plan->bufferSize > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
         stream.getTransfer() = {};
@@ -136,7 +136,7 @@ template <class FIFO, class Interrupt, class Immediate, class DMA, class Buffere
         return fields;
     }
 
-    // That of the path which is committed, if any.
+    // Adds the terminal of the transfer path that is committed, if any.
     void _addTransferTerminal(tStreamFlavor unbuffered, iItemAdder<nZVMSEL200::tTerminal>& terminals,
                               tStatus2& status) {
         stream.addTerminals(terminals, status);

@@ -21,7 +21,7 @@ class tFrequencyAttribute final : public tAttribute<double> {
 
 class tTarskCtrAttributeManager {
   public:
-    // Once, before anything else. The attributes get their defaults from the experts.
+    // This is called once, before anything else. The attributes get their defaults from the experts.
     void initialize(iPrimitiveSettingsManager& task, const nZVORB100::tGUID& device, const nBoards::tTimebase& timebase,
                     tStatus2& status);
 

@@ -26,7 +26,7 @@ class tTarskFREQOUTChannelExpert final : public tChannelExpert {
     nZVORB100::tObject* queryExpertInterface(nZVORB100::tClassID, tStatus2&) override { return nullptr; }
     void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
 
-    // -200736 for a frequency that the generator cannot make.
+    // Raises kFrequencyOutOfReach for a frequency that the generator cannot make.
     void compile(tStatus2& status);
 
     const std::u16string& getName() const { return channelName; }

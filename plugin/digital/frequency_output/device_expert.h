@@ -8,7 +8,7 @@
 
 namespace nZVQLX100 {
 
-// Compiling and collecting control operations without a channel give -50004.
+// Compiling and collecting control operations without a channel give kNullPointer.
 class tTarskFREQOUTDeviceExpert final
     : public tRegistered<tTarskFREQOUTDeviceExpert, iDeviceExpert, iControlProviderExpert> {
   public:
@@ -16,7 +16,7 @@ class tTarskFREQOUTDeviceExpert final
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2&) override { parent = &parentExpert; }
     void addChildExpert(iDeviceExpert&, tStatus2&) override {}
 
-    // -200371 for a second one.
+    // A second channel raises kPhysicalChannelUsedTwice.
     iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                   tStatus2& status) override;
     void disableChannel(std::u16string_view name, tStatus2& status) override;
@@ -36,7 +36,7 @@ class tTarskFREQOUTDeviceExpert final
 
   private:
     void addOperations(u32 kind, tOperations& operations, tStatus2& status);
-    // In the order in which they are committed; null for those that the board does not have.
+    // The routes are in the order in which they are committed; those that the board does not have are null.
     std::array<tRouteExpert*, 3> getReferenceClockRoutes();
 
     iPrimitiveSettingsManager* task = nullptr;

@@ -1,5 +1,5 @@
 #pragma once
-// Answers for the timing attributes of a frequency-output task. One that is made by name alone has none.
+// Answers for the timing attributes of a frequency-output task. It has none until it is given their map.
 
 #include "framework/broker/registered.h"
 #include "framework/experts/timing_expert.h"

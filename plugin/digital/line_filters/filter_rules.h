@@ -14,7 +14,7 @@ struct tFilterLine {
 
 // The terminal is named without its device. Empty when it has no filter.
 std::optional<tFilterLine> findFilterLine(const tDeviceDescriptor& board, std::u16string_view terminal);
-// The same for the small USB boards, whose output terminals have none.
+// This is findFilterLine for the small USB boards, whose output terminals have no filter.
 std::optional<tFilterLine> findUSBFilterLine(const tDeviceDescriptor& board, std::u16string_view terminal);
 std::u16string nameOf(const tFilterLine& line);
 
@@ -36,7 +36,7 @@ inline constexpr tFilterWidth kFilterWidths[]{
 };
 // clang-format on
 
-// That of the first legal width within 1e-7 seconds; empty when there is none.
+// The setting of the first legal width within 1e-7 seconds of the given one; empty when there is none.
 std::optional<u32> findFilterSetting(double seconds);
 std::u16string_view describeFilterSetting(u32 setting);
 

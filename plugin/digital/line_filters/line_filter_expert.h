@@ -25,7 +25,7 @@ class tTarskLineFilterExpert : public tRegistered<tTarskLineFilterExpert, nZVQTC
     void addUncommitControlOperations(tOperations& operations, tStatus2& status) override;
 
   protected:
-    // For a terminal of this device.
+    // Finds the filter line of a terminal of this device.
     virtual std::optional<tFilterLine> resolveFilterLine(std::u16string_view terminal) const {
         return findFilterLine(*board, terminal);
     }
@@ -44,7 +44,7 @@ class tTarskLineFilterExpert : public tRegistered<tTarskLineFilterExpert, nZVQTC
     tEntries pending, committed; // at most one for each line
 };
 
-// That of the small USB boards.
+// The line filter expert of the small USB boards.
 class tSorvathLineFilterExpert final : public tRegisteredDerived<tSorvathLineFilterExpert, tTarskLineFilterExpert> {
   protected:
     std::optional<tFilterLine> resolveFilterLine(std::u16string_view terminal) const override {

@@ -9,10 +9,10 @@ namespace nZVQLX100 {
 class tQIODigDeviceCapabilities
     : public nZVORB100::tDerived<tQIODigDeviceCapabilities, nZVCDX100::tDigDeviceCapabilities> {
   public:
-    // -223747 for a product that is not in the table.
+    // Raises kUnknownProduct for a product that is not in the table.
     void initialize(std::string_view hostName, const IwqsObjectEZPtr& device, tStatus2& status) override;
 
-    // Both give -50004 until the initialization has succeeded.
+    // Both give kNullPointer until the initialization has succeeded.
     const tDeviceDescriptor* getDeviceRecord(tStatus2& status) const;
     std::string getSubdeviceSupervisorName(u32 port, tStatus2& status) const;
 

@@ -13,7 +13,7 @@ class tQIODigDeviceExpert : public tRegisteredDerived<tQIODigDeviceExpert, nZVCD
     std::unique_ptr<nZVCDX100::tDigDeviceCapabilities> _createDeviceCapabilities() override;
     std::unique_ptr<nZVCDX100::tImmedDigSettingsBuilder> _createImmedSettingsBuilder() override;
 
-    // -200012 when an output task has a line that is an input only.
+    // Raises kLineIsInputOnly when an output task has a line that is an input only.
     void _verifyOutputLines(tStatus2& status);
 };
 

@@ -19,7 +19,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// An entry of a list among the capabilities; -224200 and zero when there is none.
+// An entry of a list among the capabilities; raises kDigitizerInternal and returns zero when there is none.
 template <class T> T entryOf(const std::optional<std::vector<T>>& list, std::size_t index, tStatus2& status,
                              std::source_location where = std::source_location::current()) {
     if (list && index < list->size()) return (*list)[index];
@@ -32,10 +32,10 @@ class tBuilder : public tGavrikSettingsBuilder {
     explicit tBuilder(const tWiring& wiring) : tBuilder(wiring, wiring.attributes) {}
 
   protected:
-    // An ID means the attribute of that block.
+    // The attribute IDs that the builder names refer to `ownBlock`.
     tBuilder(const tWiring& wiring, const tAttributeBlock& ownBlock);
 
-    // For the initializers of members only: the wiring's status is gone afterwards.
+    // Only the initializers of members may call these: the wiring's status is gone afterwards.
     template <class T> tReads<T> reads(iAccessible<T>& value) { return {*this, value}; }
     template <class T> tDesires<T> desires(iAccessible<T>& value) { return {*this, value}; }
     template <class T> tWrites<T> writes(iAccessible<T>& value) { return {*this, value, wiringStatus}; }
@@ -66,7 +66,8 @@ class tBuilder : public tGavrikSettingsBuilder {
         return report().offending(attribute.getAttributeID(), value);
     }
 
-    // The hardware code of an enumerated value. One that has none gives -200077 and the values of the table.
+    // The hardware code of an enumerated value. A value without a code raises kValueNotAllowed, with the table's values
+    // as the allowed ones.
     template <class T> std::optional<u32> lookUp(const tValueAccessor<T>& attribute,
                                                  std::type_identity_t<tCodeTable<T>> table, tStatus2& status) const {
         const T value = attribute.getDesiredValue(status);
@@ -74,7 +75,7 @@ class tBuilder : public tGavrikSettingsBuilder {
         if (!code) raise(status, kValueNotAllowed, refusal(attribute, value).choices(table));
         return code;
     }
-    // -200077 and false when the value is not in the list.
+    // Raises kValueNotAllowed and returns false when the value is not in the list.
     template <class T>
     bool checkListed(const tValueAccessor<T>& attribute, T value, const std::vector<T>& list, tStatus2& status) const {
         if (std::ranges::count(list, value) != 0) return true;
@@ -93,7 +94,7 @@ class tBuilder : public tGavrikSettingsBuilder {
     tStatus2& wiringStatus;
 };
 
-// Here an ID means the attribute of the builder's channel.
+// A builder whose attribute IDs refer to the attributes of its channel.
 class tChannelBuilder : public tBuilder {
   public:
     tChannelBuilder(const tWiring& wiring, u32 index);

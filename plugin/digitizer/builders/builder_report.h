@@ -38,7 +38,7 @@ class tBuilderReport : public tReport {
     tBuilderReport& atMost(const tReportedValue& bound) { return item(tReportKey::upperBound, bound); }
     tBuilderReport& atLeast(const tReportedValue& bound) { return item(tReportKey::lowerBound, bound); }
 
-    // What would have been taken, either as a list or as a heading with an item for each choice.
+    // Adds the allowed values, either as a list or as a heading with an item for each choice.
     template <class T> tBuilderReport& listOf(const std::vector<T>& list) {
         if constexpr (std::is_enum_v<T>)
             for (const T entry : list) item(tReportKey::allowedValues, entry);

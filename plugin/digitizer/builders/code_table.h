@@ -21,7 +21,8 @@ template <class T> std::optional<u32> findCode(T value, std::type_identity_t<tCo
     return std::nullopt;
 }
 
-// For a value that should have been refused before: -224200 when it has no code, and the field stays as it is.
+// Stores the code of a value that has been checked already. A value without a code raises kDigitizerInternal and leaves
+// the field as it is.
 template <class T> void storeCode(u32& field, T value, std::type_identity_t<tCodeTable<T>> table, tStatus2& status,
                                   std::source_location where = std::source_location::current()) {
     if (const auto code = findCode(value, table))

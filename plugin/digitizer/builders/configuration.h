@@ -13,7 +13,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// What a configuration works on; all of it lives longer.
+// The objects that a configuration works on. All of them must outlive it.
 struct tDigitizerBinding {
     iPrimitiveSettingsManager& task;
     nZVORB100::tGUID device;
@@ -27,7 +27,7 @@ struct tDigitizerBinding {
 class tDigitizerConfiguration {
   public:
     // Initializes attributes and routes, and gives K and U their channels. After a failure, here or in a wiring,
-    // every operation gives -224200.
+    // every operation gives kDigitizerInternal.
     tDigitizerConfiguration(const tDigitizerBinding& binding, tDigitizerDescription description, tStatus2& status);
 
     // Constructs the builders of a wiring. Onboard processing adds its own with a second call, before the first
@@ -41,7 +41,7 @@ class tDigitizerConfiguration {
 
     // A phase delay is sent to the board once.
     void resetPhaseDelay(tStatus2& status);
-    // Stores the graph below the configuration root in kGraphText; -214246 when it has a cycle.
+    // Stores the graph below the configuration root in kGraphText; raises kCircularDependency when it has a cycle.
     void dumpTopology(tStatus2& status);
 
     tAttributes attributes;

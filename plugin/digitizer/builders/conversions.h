@@ -8,7 +8,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Toward zero.
+// Truncates toward zero.
 template <std::signed_integral T> T truncateTo(double value) {
     using tLimits = std::numeric_limits<T>;
     if (std::isnan(value)) return 0;
@@ -19,7 +19,7 @@ template <std::signed_integral T> T truncateTo(double value) {
 // Halves go away from zero.
 template <std::signed_integral T> T roundTo(double value) { return truncateTo<T>(value + (value < 0.0 ? -0.5 : 0.5)); }
 
-// A delay as whole periods of a clock; one before the trigger has 31 bits. -224200 when it is not a number.
+// Converts a delay to whole periods of a clock; a negative delay has 31 bits. Raises kDigitizerInternal for NaN.
 inline nZVHSDR4QLR100::signedSampleCount toSampleCount(double seconds, double period, tStatus2& status) {
     const double samples = seconds / period;
     if (samples < 0.0) return nZVHSDR4QLR100::signedSampleCount::of(roundTo<i32>(samples));

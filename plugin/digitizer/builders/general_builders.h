@@ -1,5 +1,5 @@
 #pragma once
-// Builders of which a wiring has many that differ only in data.
+// Generic builders, of which a wiring has many instances that differ only in data.
 
 #include "plugin/digitizer/builders/builder.h"
 

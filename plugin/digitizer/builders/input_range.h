@@ -5,7 +5,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// In volts in front of the attenuation.
+// The limits are in volts, ahead of the attenuation.
 struct tInputLimits {
     double lower, upper;
 

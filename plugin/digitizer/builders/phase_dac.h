@@ -14,8 +14,8 @@ struct tPhaseDac {
     u32 stepsPerWrap;
 };
 
-// Adds the delay, in whole steps, to what the user's code holds below one step. Nothing when a step or a code is 0
-// long.
+// Adds the delay, in whole steps, to what the user's code holds below one step. Returns nothing when the length of a
+// step or of a code is 0.
 inline std::optional<u16> computePhaseDacCode(double delay, u32 userCode, const tPhaseDac& dac) {
     const i64 step = truncateTo<i64>(dac.phaseStep * kAttosecondsPerSecond);
     if (step <= 0 || dac.attosecondsPerCode == 0 || dac.stepsPerWrap == 0) return std::nullopt;

@@ -8,7 +8,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Named after the end that is fixed.
+// Each route is named after its fixed end.
 enum class tRoute : u8 {
     toClk10,
     toStartTrigger,
@@ -52,12 +52,12 @@ class tRouteSpecifiers {
     // and the added routes.
     void initialize(iPrimitiveSettingsManager& owner, const nZVORB100::tGUID& defaultDevice, bool withoutHardware,
                     tStatus2& status);
-    // The route stays the caller's.
+    // The caller keeps owning the route.
     void addRouteSpecifier(tRouteSpecifier& route, tStatus2& status);
 
     tRouteSpecifier& operator[](tRoute route) { return routes[static_cast<std::size_t>(route)]; }
 
-    // Both in the order of registration.
+    // Both collect in the order in which the routes were registered.
     void collectCommitOperations(tOperations& operations, tStatus2& status) const;
     void collectUncommitOperations(tOperations& operations, tStatus2& status) const;
 

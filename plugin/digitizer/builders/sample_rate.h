@@ -8,7 +8,8 @@
 
 namespace nZVHSDE4QLR100 {
 
-// For the lowest rate that is not below the requested one. Nothing when that is not above 0, or above the timebase's.
+// Chooses the divisor for the lowest rate that is not below the requested one. Returns nothing when the requested rate
+// is not above 0, or is above that of the timebase.
 inline std::optional<u32> chooseTimebaseDivisor(double requestedRate, double timebaseRate, u32 largestDivisor) {
     if (!(requestedRate > 0.0) || requestedRate - timebaseRate > 1e-12) return std::nullopt;
     const double lowestRate = timebaseRate / largestDivisor;

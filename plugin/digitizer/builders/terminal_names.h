@@ -19,7 +19,7 @@ inline bool isNoTerminal(std::u16string_view name) {
     return name.empty() || compareCaseInsensitive(name, u"None") == 0;
 }
 
-// Also by its full name, "/Dev1/OnboardClock".
+// The onboard clock is also recognized by its full name, "/Dev1/OnboardClock".
 inline bool isOnboardClock(std::u16string_view name, const nZVORB100::tGUID& device, iTerminalUtilities& terminals,
                            tStatus2& status) {
     return compareCaseInsensitive(terminals.resolve(name, device, status).name, u"OnboardClock") == 0;

@@ -5,12 +5,12 @@
 
 namespace nZVHSDE4QLR100 {
 
-// In volts.
+// The thresholds are in volts.
 struct tThresholds {
     double low = 0.0, high = 0.0;
 };
 
-// The levels that the trigger's source can have. What is not a number is both below and above.
+// The levels that the trigger's source can have. NaN counts as both below and above them.
 struct tTriggerLimits {
     double lower, upper;
 
@@ -35,7 +35,8 @@ inline tThresholds placeThresholdsWithin(tTriggerLimits limits, double level, do
     return {std::max(placed.low, std::min(limits.lower, level)), std::min(placed.high, std::max(limits.upper, level))};
 }
 
-// A threshold as a sample code, counted from the middle of the range. One below it is a wrapped word.
+// A threshold as a sample code, counted from the middle of the range. A threshold below the middle wraps around as an
+// unsigned word.
 inline u32 computeSampleCode(double level, double range, double offset, u32 maxSampleCode, bool ofMagnitude) {
     if (ofMagnitude) return computeSampleCode(level * level, range * range, offset * offset, maxSampleCode, false);
     return static_cast<u32>(roundTo<i64>(maxSampleCode * (level - offset) / range));

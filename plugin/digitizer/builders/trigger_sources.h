@@ -18,7 +18,7 @@ class tAnalogTriggerSources {
           window(builder, attributes[kReferenceTriggerWindowSource]),
           alternate(builder, attributes[kAlternateTriggerSource]) {}
 
-    // Null when the trigger in force watches none.
+    // Returns null when the active trigger watches no analog input.
     const tReads<tText>* getSource(tStatus2& status) const {
         const tTriggerType inForce = type.getValue(status);
         if (inForce == tTriggerType::analogEdge) return &edge;

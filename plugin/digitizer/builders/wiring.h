@@ -1,6 +1,6 @@
 #pragma once
-// A wiring is a list of constructions of builders. They run in that order, each after the writers of what it reads, and
-// the first error is the one that the user sees.
+// A wiring is a function that constructs builders one after the other. They run in that order, each after the writers
+// of what it reads, and the first error is the one that the user sees.
 
 #include "plugin/digitizer/graph/attributes.h"
 #include "plugin/digitizer/graph/settings_builder.h"
@@ -33,9 +33,9 @@ struct tWiring {
     void keep(tDependency* builder);
 };
 
-// The digitizer of the USB carrier and the lab board's scope.
+// The wiring of the digitizer on the USB carrier, and of the lab board's scope.
 void wireScope(tWiring& configuration, tWiring& fetch);
-// A digitizer that locks to a reference clock and shares its clocks and triggers over a backplane.
+// The wiring of a digitizer that locks to a reference clock and shares its clocks and triggers over a backplane.
 void wireSynchronizedDigitizer(tWiring& configuration, tWiring& fetch);
 
 }

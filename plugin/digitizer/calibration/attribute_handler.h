@@ -20,7 +20,7 @@ namespace nZVHSDC4QLR100 {
 
 enum class tScope : u32 { channel, timing, device };
 
-// Whose attribute is meant.
+// The part of the task that an attribute belongs to.
 struct tPlace {
     tScope scope;
     std::u16string_view channel = {};
@@ -46,10 +46,12 @@ struct tAttributeSetting {
     bool isReset = false;
 };
 
-// -224103 while it is not bound, -224104 for an unknown scope, -89000 for an attribute of another type.
+// Raises kAttributeHandlerNotBound while it is not bound, kUnknownCalibrationScope for an unknown scope,
+// kWrongInterface for an attribute of another type.
 class tAttrHandler {
   public:
-    // -224102 without a task, -89000 when it has no timing expert. The task's channels must stay as they are.
+    // Raises kNoCalibrationTask without a task, kWrongInterface when it has no timing expert. The task's channels must
+    // stay as they are.
     void bind(nZVMEL200::tMeasurementTask* wanted, tStatus2& status);
     void unbind() { *this = {}; }
 
@@ -73,12 +75,12 @@ class tAttrHandler {
     template <class T> void reset(const tPlace& place, tAttributeID<T> id, tStatus2& status) const {
         if (auto* const attribute = find(place, id, status)) attribute->restoreDefault(status);
     }
-    // For what only the next fetch reads. The task keeps its runtime, and so the records of the last run.
+    // Sets an attribute that only the next fetch reads. The task keeps its runtime, and so the records of the last run.
     template <class T, ValueOf<T> Value> void setForFetch(tAttributeID<T> id, Value value, tStatus2& status) const {
         store(tAttributeState::byExpert, kOfDevice, id, T{value}, status);
     }
 
-    // Row by row. The channel is that of the rows whose scope is a channel.
+    // Applies the table row by row. The channel is used by the rows whose scope is a channel.
     void apply(std::span<const tAttributeSetting> table, std::u16string_view channel, tStatus2& status) const;
     void apply(std::initializer_list<tAttributeSetting> table, std::u16string_view channel, tStatus2& status) const {
         apply(std::span(table), channel, status);
@@ -94,7 +96,7 @@ class tAttrHandler {
         if (auto* const attribute = find(place, id, status)) attribute->setValue(state, tStored<T>(value), status);
     }
 
-    nZVMEL200::tMeasurementTask* task = nullptr; // these three while it is bound
+    nZVMEL200::tMeasurementTask* task = nullptr; // these three are set while the handler is bound
     nZVMEL200::iTimingExpert* timingExpert = nullptr;
     nZVMEL200::iDeviceExpertAccessor* deviceExpertAccessor = nullptr;
 };

@@ -14,11 +14,11 @@ struct tCalConstants {
     // front end
     tList bandwidths = {};       // Hz
     tList impedances = {};       // ohms; the first one is the default
-    tList calibratedRanges = {}; // that a range adjustment accepts
+    tList calibratedRanges = {}; // the ranges that a range adjustment accepts
     double frontConnectorRange = 0;
 
     // offsets of the scope
-    tList offsetRanges = {}, settlingTimes = {}; // that are measured, and the time for each
+    tList offsetRanges = {}, settlingTimes = {}; // the ranges that are measured, and the time for each
     u32 offsetSampleCount = 0;
     u32 maxOffsetDacCode = 0;
     double residualHighFactor = 0, residualLowFactor = 0; // of the range: the bounds of the offset that remains
@@ -69,7 +69,7 @@ struct tCalConstants {
     u32 referenceCount = 0, countA = 0, countB = 0, valueD = 0, flagA = 0, flagB = 0, codeLimitA = 0, codeLimitB = 0;
 };
 
-// Those of the lab board's scope. The selector is the digitizer's kDeviceVariant.
+// The constants of the lab board's scope. The selector is the digitizer's kDeviceVariant.
 tCalConstants getLanvexCalConstants(u32 clockSelector);
 
 }

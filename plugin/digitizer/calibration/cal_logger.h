@@ -40,10 +40,10 @@ class tCalLogger {
 
     void captureSettings(const tAttrHandler& attributes, std::u16string_view channel, u32 groups, tStatus2& status);
 
-    // A report needs a selected step and captured settings. One of a value also needs a source and a sub-step.
+    // A report needs a selected step and captured settings. The report of a value also needs a source and a sub-step.
     void logNote(const std::string& text, const std::string& detail, const tRecord& record, const tStatus2& status);
     void logValue(tKind kind, const tRecord& record, const tStatus2& status);
-    // Never after an error.
+    // Logs nothing after an error.
     void logScaledValue(tKind kind, const tRecord& record, double gain, double offset, const tStatus2& status);
 
     tOptions options;
@@ -54,7 +54,7 @@ class tCalLogger {
     bool isValueReady() const { return isStepReady() && sourceText && subStepName; }
 
     std::optional<tModule> service;
-    tLogEntry* logEntry = nullptr; // both or none
+    tLogEntry* logEntry = nullptr; // both entries are set, or neither
     tScaledLogEntry* scaledLogEntry = nullptr;
     bool stepSelected = false;
     std::optional<std::string> sourceText, stepName, subStepName, settingsText;

@@ -4,8 +4,8 @@
 //
 //   constructed --setDriver--> taskCreated --acquireRuntime--> runtimeAcquired --reset of the device--> taskCreated
 //
-// Without its task the manager is in driverSet, and what needs the task gives -224108. The steps change the map in
-// memory. Only a commit writes it: that of a session, or the end of a self-calibration.
+// Without its task the manager is in driverSet, and what needs the task gives kCalibrationManagerNotReady. The steps
+// change the map in memory. Only a commit writes it: that of a session, or the end of a self-calibration.
 
 #include "framework/broker/registered.h"
 #include "framework/calibration/calibration_manager.h"
@@ -40,7 +40,7 @@ enum class tSectionFailurePolicy : u32 {
     skip = 3,  // they go back to the stored ones
 };
 
-// In seconds, on the axis of the record's start time, and in volts.
+// Times are in seconds, on the axis of the record's start time, and values in volts.
 struct tTriggerCrossing {
     double crossingTime = 0;
     double nearestTime = 0, nearestValue = 0; // of the sample next to the crossing
@@ -54,20 +54,20 @@ class tCalibrationManager
     tCalibrationManager();
     ~tCalibrationManager();
 
-    // -224107 the second time, -224108 for a manager without constants.
+    // Raises kCalibrationManagerInUse the second time, kCalibrationManagerNotReady for a manager without constants.
     void setDriver(const tDriverProxy& driver, tStatus2& status) override;
 
-    // -224107 while a session is open. A session starts from the defaults of both calibrations.
+    // Raises kCalibrationManagerInUse while a session is open. A session starts from the defaults of both calibrations.
     void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) override;
-    // For a manager that has checked a password of its own.
+    // This is for a manager that has checked a password of its own.
     void openSessionWithoutPassword(u32& token, tStatus2& status);
-    // -200440 for an unknown action, and the session stays open. On an error it is cancelled.
+    // Raises kUnknownCloseAction for an unknown action, and the session stays open. On an error it is cancelled.
     void closeExternalSession(u32 action, u32& token, tStatus2& status) override;
-    // -200112 unless it is that of the open session.
+    // Raises kWrongSessionToken unless the token is that of the open session.
     void validateSessionToken(u32 token, tStatus2& status) const;
 
     bool isSelfCalibrationSupported(tStatus2&) override { return true; }
-    // -224107 during a session.
+    // Raises kCalibrationManagerInUse during a session.
     void selfCalibrate(tStatus2& status) override;
     void restoreCalibration(tStatus2& status) override;
 
@@ -83,17 +83,17 @@ class tCalibrationManager
     void calAdjustChannelValues(u32 token, u32 channel, double first, double second, double extra, tStatus2& status);
     void calAdjustChannelValuesB(u32 token, u32 channel, double first, double second, double extra, tStatus2& status);
     void calAdjustWithData(u32 token, std::span<const double> data, tStatus2& status);
-    // In memory; the next commit writes it.
+    // Resets the map in memory; the next commit writes it to the EEPROM.
     void resetEepromToNominal(tStatus2& status);
 
-    // -200438 for an unknown area.
+    // Raises kUnknownCalibrationArea for an unknown area.
     tFixedTime getLastCalibrationDate(u32 area, tStatus2& status) override;
     nZVHSDR4QLR100::tCalendarTime getCalibrationDateFields(u32 area, tStatus2& status);
     double getLastCalibrationTemperature(u32 area, tStatus2& status) override;
     // The recommended interval between external calibrations, in months.
     u32 getCalibrationRecordValue(tStatus2& status) override;
-    // Password and text are stored at once, during a session too; -200437 or -200549 while stored constants are
-    // damaged.
+    // Password and text are stored at once, during a session too. Raises kExtCalChecksumInvalid or
+    // kSelfCalChecksumInvalid while stored constants are damaged.
     void changePassword(std::u16string_view oldPassword, std::u16string_view newPassword, tStatus2& status) override;
     std::u16string getInformationText(tStatus2& status) override;
     void setInformationText(std::u16string_view text, tStatus2& status) override;
@@ -101,7 +101,7 @@ class tCalibrationManager
 
     double getTemperature(tStatus2& status) override;
 
-    // For a client that calls the steps of a family itself.
+    // This is for a client that calls the steps of a family itself.
     void createCalibrationTask(tStatus2& status);
     void acquireRuntime(tStatus2& status);
     void destroyCalibrationTask(tStatus2& status);
@@ -120,7 +120,7 @@ class tCalibrationManager
     enum class tState { constructed, driverSet, taskCreated, runtimeAcquired };
     static constexpr double kRecordTimeout = 10; // s
 
-    // Supplied by a family. The selector is the digitizer's kDeviceVariant.
+    // Each family supplies its constants here. The selector is the digitizer's kDeviceVariant.
     virtual std::optional<tCalConstants> createConstants(u32 /*clockSelector*/) const { return {}; }
     // The map's two checksums of factory data, and the one that covers the password.
     struct tFactoryChecksums {
@@ -144,41 +144,43 @@ class tCalibrationManager
     virtual void doCalAdjustWithData(std::span<const double>, tStatus2&) {}
     virtual void onEepromReset(tStatus2&) {}
     virtual void beforeExternalCommit(tStatus2&) {} // sets calibrationComplete
-    // Those of a self-calibration.
+    // The hooks of a self-calibration.
     virtual void prepareSelfCalibration(tStatus2&) {}
     virtual void afterRuntimeAcquired(tStatus2&) {}
     virtual void runSelfCalibration(tStatus2&) {}
-    // Of both.
+    // This hook runs in both kinds of calibration.
     virtual void onAreaComplete(u32 /*area*/, tStatus2&) {}
     // Puts the task's attributes back to values that it accepts; it also runs after a failure and after a cancel.
     virtual void beforeRuntimeReacquired(tStatus2&) {}
 
-    // False, with -224108, while there is no task. A map that could not be read after its last use is read now.
+    // Raises kCalibrationManagerNotReady and returns false while there is no task. A map that could not be read after
+    // its last use is read now.
     bool isReady(tStatus2& status);
     tState getState() const { return state; }
     tPlace ofChannel(u32 channel) const { return {tScope::channel, channelNames[channel]}; }
-    // They count as valid from now on, and the next commit writes those that were not.
+    // These checksums count as valid from now on, and the next commit writes those that were invalid.
     void acceptChecksums(std::initializer_list<std::string_view> names, tStatus2& status);
-    // -201147 when a session that was not complete meets an external calibration of another revision.
+    // Raises kExternalCalibrationPartial when a session that was not complete meets an external calibration of another
+    // revision.
     void updateEepromMapRevisions(u32 area, tStatus2& status);
 
     void commitTask(tStatus2& status);
     void restartTask(tStatus2& status);
-    // Whatever the status holds.
+    // Stops the task even if the status holds an error.
     void stopTask(tStatus2& status);
     // After a failure: uncommits the task, and runs `beforeRuntimeReacquired`.
     void restoreTask();
-    // Good until the task is changed or committed anew. -224111 and null before `acquireRuntime`, and while the task is
-    // not committed.
+    // The pointer is valid until the task is changed or committed anew. Raises kNoMegaPrimitive and returns null before
+    // `acquireRuntime`, and while the task is not committed.
     iMegaPrimitive* getMegaPrimitive(tStatus2& status);
-    // The same, after it was given the fetch attributes as they are now.
+    // Returns the mega primitive after giving it the current fetch attributes.
     iMegaPrimitive* prepareFetch(tStatus2& status);
     // Fetches a channel's samples of the last run into the buffer, which it sizes. Samples of 8 bytes are volts.
     tWaveformInfo acquireRecord(u32 channel, double timeout, u32 sampleCount, u32 sampleBytes, tCachedArray& buffer,
                                 tStatus2& status);
-    // -200092 without a temperature task.
+    // Raises kNoTaskToRead without a temperature task.
     double measureTemperature(tStatus2& status);
-    // -234107 when there is none in that direction. The index of the record is for the log.
+    // Raises kNoTriggerCrossing when there is none in that direction. The index of the record is for the log.
     tTriggerCrossing findTriggerCrossing(double startTime, double samplePeriod, std::span<const double> volts,
                                          double level, double hysteresis, bool isRising, i32 recordIndex,
                                          tStatus2& status);
@@ -188,16 +190,16 @@ class tCalibrationManager
     [[gnu::format(printf, 3, 4)]] u32 logText(const tStatus2& status, const char* pattern, ...);
     [[gnu::format(printf, 3, 4)]] u32 logBanner(const tStatus2& status, const char* pattern, ...);
     void logHeading(std::string_view title, const tStatus2& status);
-    // Writes an error too.
+    // Writes the status to the log, even if it holds an error.
     void logStatus(const tStatus2& shown);
 
     u32 channelCount = 2;                     // a family's constructor may change it
     std::vector<std::u16string> channelNames; // "scopeCh0" and so on, then "TRIG"
-    // These are there from taskCreated on.
+    // These members exist from the state taskCreated on.
     std::optional<tCalConstants> calConstants;
     iEepromMap* eepromMap = nullptr;
     tAttrHandler channelAttrs;
-    // These two from runtimeAcquired on.
+    // These two are set from the state runtimeAcquired on.
     u32 codeCount = 0; // of the converter; 0 for one of 32 bits
     u32 bytesPerSample = 0;
 

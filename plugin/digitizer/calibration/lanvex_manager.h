@@ -13,7 +13,7 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     u32 getCalibrationRecordValue(tStatus2& status) override;
 
     // Switches to the connectors and reports the statuses, as `reportStepStatus` takes them, for the sections of the
-    // channels' gains and offsets. -200153 for a range other than 10 V.
+    // channels' gains and offsets. Raises kReferenceOutOfRange for a range other than 10 V.
     void _calibrateFrontConnectorGainOffset(double range, std::span<tStatus2> channelStatuses, tStatus2& status);
 
   protected:

@@ -8,7 +8,8 @@ namespace nZVHSDC4QLR100 {
 // Whether the environment variable zvhsdc_LOG_CALIBRATION holds a number other than 0.
 bool isCalibrationLogWanted();
 
-// To a file in the temporary folder, named after the device and the local time. One that cannot be opened is skipped.
+// Appends the text to a file in the temporary folder, named after the device and the local time. A file that cannot be
+// opened is skipped.
 void appendToLogFile(const tDriverProxy& device, std::u16string_view deviceName, const std::string& text);
 
 }

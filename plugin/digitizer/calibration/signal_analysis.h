@@ -12,7 +12,7 @@
 namespace nZVHSDC4QLR100 {
 
 // Gives the function the first samples of the buffer as signed numbers of the buffer's width, no more than it holds.
-// -224112 for a width other than 1, 2 or 4 bytes. On an error the result is the default one.
+// Raises kUnsupportedSamples for a width other than 1, 2 or 4 bytes. On an error the result is the default one.
 template <class Analyze> auto withSamples(const tCachedArray& buffer, u32 count, tStatus2& status, Analyze analyze,
                                           std::source_location where = std::source_location::current()) {
     count = std::min(count, buffer.getCount());
@@ -25,7 +25,7 @@ template <class Analyze> auto withSamples(const tCachedArray& buffer, u32 count,
     return std::invoke_result_t<Analyze, std::span<const i8>>();
 }
 
-// Also of doubles, which are the samples of 8 bytes.
+// This also takes doubles, which is what samples of 8 bytes are.
 double peakToPeak(const tCachedArray& buffer, u32 count, tStatus2& status);
 
 // These three give 0 for an empty list.
@@ -36,11 +36,11 @@ template <class Sample> double meanSquareDeviation(std::span<const Sample> sampl
 struct tFittedLine {
     double slope, intercept;
 };
-// By least squares, over lists of equal length; nothing when all x are equal.
+// Fits a line by least squares to lists of equal length. Returns nothing when all x are equal.
 std::optional<tFittedLine> fitLine(std::span<const i16> x, std::span<const i16> y);
 
-// From how the tone's phase moves between blocks of 5000 samples; with fewer than two blocks it is the nominal
-// frequency. Nothing when the period is 0 or the result is not positive.
+// Estimates the frequency from how the tone's phase moves between blocks of 5000 samples; with fewer than two blocks it
+// is the nominal frequency. Returns nothing when the period is 0 or the result is not positive.
 template <class Sample> std::optional<double> estimateToneFrequency(std::span<const Sample> samples,
                                                                     double samplePeriod, double nominalFrequency);
 
@@ -50,7 +50,7 @@ double fitExponentialAmplitude(std::span<const Sample> samples, double samplePer
 
 struct tLevelCrossings {
     double firstTime = 0, lastTime = 0; // from the first sample
-    u32 count = 0;                      // after the first one, and in its direction
+    u32 count = 0;                      // the crossings after the first one that have its direction
 };
 // A crossing counts only after the signal has left the band of `level ± hysteresis` on the other side than before.
 template <class Sample>

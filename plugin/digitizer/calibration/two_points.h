@@ -16,7 +16,8 @@ struct tTwoPoints {
 
 class tFirstPoints {
   public:
-    // The first point of a path stays, and every later one is paired with it. One with the same stimulus replaces it.
+    // The first point of a path stays, and every later one is paired with it. A point with the same stimulus replaces
+    // it.
     std::optional<tTwoPoints> add(const tInputPath& path, const tCalibrationPoint& point) {
         auto known = std::ranges::find(records, path, &tTwoPointRecord::path);
         if (known == records.end()) known = records.insert(known, {path, point});

@@ -14,7 +14,7 @@
 //   calibrateOspTriggerTime         OspAnalogTrigTime; it builds on AnalogTrigTime
 //
 // Every step leaves the task stopped, and one that fails can be repeated in the same session. A list that is too short
-// gives -224109.
+// gives kCalibrationListTooShort.
 
 #include "plugin/digitizer/calibration/calibration_manager.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
@@ -54,19 +54,21 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
         double sampleRate = 0;
     };
 
-    // One for each channel, or for each trigger source: the channels, then "TRIG". What fails for one of them alone
-    // goes to its status, and the step goes on with the others. The client passes them on to `reportStepStatus`.
+    // A step takes one status for each channel, or for each trigger source: the channels, then "TRIG". A failure of one
+    // of them alone goes to its status, and the step goes on with the others. The client passes them on to
+    // `reportStepStatus`.
     using tStatuses = std::span<tStatus2>;
     using tValues = std::span<const double>;
     using tEntryNames = std::span<const std::string_view>; // one for each channel
 
-    // A sine of the nominal frequency is at channel 0.
+    // A sine of the nominal frequency must be applied to channel 0.
     void adjustVCXO(double stimulusFrequency, double range, double offset, tStatus2& status);
-    // Called twice, with two voltages within 5 V at the channel. The second call measures the calibration source.
+    // This is called twice, with two voltages within 5 V at the channel. The second call measures the calibration
+    // source.
     void adjustRange(std::u16string_view channelName, double reference, tStatus2& status);
 
-    // The codes of the offset DAC that move a reading through the converter's span. The last range counts. A DAC is
-    // inverted when the reading rises with its code.
+    // Measures the codes of the offset DAC that move a reading through the converter's span. The last range counts. A
+    // DAC is inverted when the reading rises with its code.
     void calibrateOffsetDacRange(u32 sampleCount, tValues ranges, double bandwidth, double impedance,
                                  double previousImpedance, bool isInverted, tStatuses channelStatuses,
                                  tStatus2& status);
@@ -83,9 +85,10 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     // Gives the seconds that the searches of the offset DAC took.
     double calibrateRangeAndOffset(const tRangePlan& plan, tStatuses channelStatuses, tStatus2& status);
 
-    // The attenuated path, with the square wave of that amplitude.
+    // Trims the attenuated path, with a square wave of that amplitude.
     void calibrateVaricap(double range, double amplitude, double bandwidth, tEntryNames entryNames, tStatus2& status);
-    // The unattenuated path: on the search range a channel has to load the test tone as it does on the reference range.
+    // Trims the unattenuated path: on the search range a channel has to load the test tone as it does on the reference
+    // range.
     void matchVaricap(double searchRange, double referenceRange, double neighbourRange, tEntryNames entryNames,
                       tStatus2& status);
 
@@ -93,7 +96,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void calibrateTriggerLevel(tValues channelLevels, tValues triggerLevels, tStatuses sourceStatuses,
                                tStatus2& status);
     void calibrateTDC(double range, tStatus2& status);
-    // -224101 unless the device has two channels.
+    // Raises kNeedsTwoChannels unless the device has two channels.
     void calibrateTriggerTimes(double amplitude, tStatuses sourceStatuses, tStatus2& status);
     enum class tImmediateMode : u32 { immediate, jClk };
     void calibrateImmediateTriggerTime(tImmediateMode mode, tStatus2& status);
@@ -110,12 +113,12 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
         double range, bandwidth, impedance;
         u32 firstChannel, channelCount;
     };
-    // The code at which the input reads zero, and the mean that remains. A level of 0 grounds the input. With a
-    // converter whose codes are not known it measures nothing.
+    // Finds the code at which the input reads zero, and the mean that remains. A level of 0 grounds the input. It
+    // measures nothing if the converter's number of codes is not known.
     void _findOffsetDacMid(const tMeasurement& measurement, double sourceLevel, double dacStep,
                            std::span<double> residuals, std::span<u32> dacCodes, tStatuses channelStatuses,
                            tStatus2& status);
-    // Stores that code; -224126 with such a converter.
+    // Finds and stores that code. Raises kCalibrationDividesByZero if the converter's number of codes is not known.
     void _calibrateOffsetDac(const tMeasurement& measurement, double dacStep, std::span<double> residuals,
                              tStatuses channelStatuses, tStatus2& status);
     // The source puts its level times the factor on the input.
@@ -142,11 +145,13 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
 
     // Switches the channels to their connectors and lets them settle.
     void _disconnectCalSource(tStatus2& status);
-    // At the highest sample rate. -224100 for a channel that the device does not have.
+    // Configures the acquisition at the highest sample rate. Raises kNoSuchCalibrationChannel for a channel that the
+    // device does not have.
     tRecordTiming _configureAcquisition(const tAcquisition& wanted, tStatus2& status);
-    // By name or by number; an empty name is channel 0. -200444 and 0xFFFFFFFF when there is no such channel.
+    // Finds a channel by name or by number; an empty name is channel 0. Raises kUnknownCalibrationChannel and returns
+    // 0xFFFFFFFF when there is no such channel.
     u32 _channelIndex(std::u16string_view name, tStatus2& status) const;
-    // The mean of a channel's samples of the last run, in codes of the converter. Gain and offset make volts of it.
+    // The mean of a channel's samples of the last run, in codes of the converter. Gain and offset convert it to volts.
     double _measureAverage(u32 sampleCount, u32 channel, tStatus2& status, double* gain = nullptr,
                            double* offset = nullptr);
 
@@ -159,14 +164,15 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
 
     void onExternalSessionOpened(tStatus2& status) override;
     void onEepromReset(tStatus2& status) override;
-    // The sections whose steps have not run stay as they are stored. -200443 in the middle of a range adjustment.
+    // The sections whose steps have not run stay as they are stored. Raises kRangeAdjustmentUnfinished in the middle of
+    // a range adjustment.
     void beforeExternalCommit(tStatus2& status) override;
     void afterRuntimeAcquired(tStatus2& status) override;
     void beforeRuntimeReacquired(tStatus2& status) override;
 
     // The attributes that the steps of all subclasses set go back to their defaults, and the inputs to ground.
     void restoreCommonAttributes(tStatus2& status);
-    // Gives the rate.
+    // Returns the rate that was set.
     double setMaximumSampleRate(tStatus2& status);
     // Enables the channel with this range around the offset, and with the bandwidth and the impedance.
     void configureChannel(const tInputPath& path, double offset, std::optional<tCoupling> coupling, tStatus2& status);
@@ -177,24 +183,24 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     };
     void configureInput(u32 channel, const tInput& input, tStatus2& status);
     void setLimits(u32 channel, double minimum, double maximum, tStatus2& status);
-    // At the highest sample rate, which it gives.
+    // Configures the record at the highest sample rate, and returns that rate.
     double configureImmediateRecord(u32 sampleCount, tStatus2& status);
-    // Rounded up to milliseconds; not after an error.
+    // The time is rounded up to milliseconds. There is no wait after an error.
     static void waitSeconds(double seconds, const tStatus2& status);
     // Commits, lets the new settings settle, and starts.
     void settleAndRestart(double seconds, tStatus2& status);
-    // The same, then fetches and stops. It stops after an error too.
+    // Restarts like settleAndRestart, then fetches and stops. It stops after an error too.
     template <class Fetch> void runAcquisition(double seconds, tStatus2& status, Fetch fetch) {
         settleAndRestart(seconds, status);
         guarded(status, fetch);
         stopTask(status);
     }
-    // One such run for one record.
+    // Does one such run, and fetches one record.
     tWaveformInfo acquireSettled(double seconds, u32 channel, u32 sampleCount, u32 sampleBytes, tCachedArray& buffer,
                                  tStatus2& status);
 
-    // Begins the step that trims the attenuators: records of the square wave's tail behind its falling edge. -224112
-    // for a rate that is not positive.
+    // Begins the step that trims the attenuators: records of the square wave's tail behind its falling edge. Raises
+    // kUnsupportedSamples for a rate that is not positive.
     tRecordTiming beginCapacitanceStep(double triggerLevel, tStatus2& status);
     // One trial of that step: the amplitude of the tail, in units of the samples.
     double measureTail(u32 channel, i32 bit, const tRecordTiming& timing, double timeConstant, tStatus2& status);
@@ -229,11 +235,11 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void checkChannels(const tMeasurement& measurement, tStatus2& status) const;
     void reportMarginal(const tMarginalResult& result, bool isError, u32 channel, tStatus2& status,
                         std::source_location where = std::source_location::current());
-    // The reading is within two codes of the converter's positive end.
+    // Whether the reading is within two codes of the converter's positive end.
     bool isSaturated(double reading) const { return reading >= codeCount / 2 - 2; }
     // Selects the DC source, and gives its coerced level.
     double setSourceLevel(double level, tStatus2& status);
-    // One run, and a mean for each channel. The logger's sub-steps are the label and the channel.
+    // Does one run, and returns a mean for each channel. The logger's sub-steps are the label and the channel.
     std::vector<double> measureChannels(const tMeasurement& measurement, double seconds, const std::string& label,
                                         tStatuses channelStatuses, tStatus2& status);
 

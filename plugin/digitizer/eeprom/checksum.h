@@ -10,7 +10,7 @@ namespace nZVHSDR4QLR100 {
 // All CRCs run in a 32-bit register. The two short ones keep its low bits, so they are not the common CRC-8 and CRC-16.
 enum class tChecksumKind : u32 { sum, crc8, crc16, crc32 };
 
-// Takes the bytes of a group field by field. Any other kind gives 0.
+// Computes a checksum over the bytes of a group, field by field. An unknown kind gives 0.
 class tChecksumEngine {
   public:
     explicit tChecksumEngine(tChecksumKind kind);

@@ -10,7 +10,8 @@ namespace nZVHSDR4QLR100 {
 
 class tDriverEepromProxy : public nZVGPL4QLR100::iEEPROM {
   public:
-    // Null for a device without hardware: a read then leaves the bytes as they are, and a write does nothing.
+    // The driver is null for a device without hardware: a read then leaves the bytes as they are, and a write does
+    // nothing.
     explicit tDriverEepromProxy(const tDriverProxy* driver) {
         if (driver) channel = *driver;
     }

@@ -35,12 +35,13 @@ class tEepromMap : public iEepromMap {
     std::vector<std::string> getEntryNames(tStatus2& status) const override;
     std::string dump(tStatus2& status) const override;
 
-    // A field outside the image gives -223426, a name that exists -223405. Every declaration can change the walk order
-    // (entries.h), and so the CRCs.
+    // A field outside the image gives kFieldOutsideEeprom, a name that exists kInvalidEepromEntry. Every declaration
+    // can change the walk order (entries.h), and so the CRCs.
     void declareEntry(tName name, u32 address, tEepromMapValue defaultValue, std::string_view group,
                       std::string_view area, tStatus2& status);
     void declareAlias(tName alias, tName target, tStatus2& status);
-    // These have a width of 1, 2 or 4 bytes, else -223432. A checksum covers the entries that name it as their group.
+    // These have a width of 1, 2 or 4 bytes, else kInvalidEepromFieldWidth. A checksum covers the entries that name it
+    // as their group.
     void declareReserved(u32 address, u32 width, std::string_view group, tStatus2& status);
     void declareChecksum(tName name, u32 address, u32 width, tChecksumKind kind, tStatus2& status);
     void declareSumChecksum(tName name, u32 address, u32 width, tStatus2& status) override;
@@ -52,7 +53,7 @@ class tEepromMap : public iEepromMap {
     // Each state allows what the ones before it allow, except that a map that was read cannot be defined again.
     enum class tState : u8 { failed, constructed, attached, defined, read };
 
-    // False when the status holds an error afterwards.
+    // Checks that the map has reached that state. Returns false when the status holds an error afterwards.
     bool checkState(tState lowest, tStatus2& status) const;
     bool checkIsDefinable(tStatus2& status) const;
 

@@ -24,11 +24,11 @@ class tEepromMapEntries {
   public:
     tEepromMapEntries();
 
-    // False, and nothing changes, when the name exists. The target of an alias must exist.
+    // Returns false and changes nothing when the name exists. The target of an alias must exist.
     bool insert(tEepromMapEntry entry);
     bool insertAlias(std::string_view alias, std::string_view target);
 
-    // For an alias its final target; null when there is no such name. Valid until the next insertion.
+    // An alias gives its final target, and an unknown name null. The pointer is valid until the next insertion.
     const tEepromMapEntry* find(std::string_view name) const;
     tEepromMapEntry* find(std::string_view name) {
         return const_cast<tEepromMapEntry*>(std::as_const(*this).find(name));
@@ -52,7 +52,7 @@ class tEepromMapEntries {
     static constexpr u32 kEnd = ~0u;
 
     struct tNode {
-        tEepromMapEntry entry; // of an alias only the name
+        tEepromMapEntry entry; // an alias has only its name here
         u32 hash;
         u32 target; // the node itself, unless it is an alias
         u32 next = kEnd;

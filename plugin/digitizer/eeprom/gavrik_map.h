@@ -25,10 +25,11 @@ class tGavrikEepromMap : public tEepromMap {
         : tEepromMap(std::move(list), status), revisions(mapRevisions) {}
 
     void read(tStatus2& status) override;
-    // -200152 for the factory's data, -200437 for the external calibration, -200549 for the self-calibration. The
-    // checksums that end in "2" are the map class's to declare.
+    // A wrong checksum raises kNoEEPROM in the factory data, kExtCalChecksumInvalid in the external calibration, and
+    // kSelfCalChecksumInvalid in the self-calibration. The map class has to declare the checksums that end in "2".
     void verifyChecksums(tStatus2& status) override;
-    // Twice the smaller one of two memory banks. -233408 for a bank that makes no sense, and for 4 GiB or more.
+    // The size is twice that of the smaller of the two memory banks. Raises kInvalidMemorySize for a bank that makes no
+    // sense, and for 4 GiB or more.
     u32 getOnboardMemorySize(tStatus2& status) const override;
 
     // Each returns the address behind its area; 0 on a status that holds an error.
@@ -37,7 +38,7 @@ class tGavrikEepromMap : public tEepromMap {
     u32 defineSelfCalArea(u32 base, tStatus2& status);
 
   protected:
-    // Verifies these two for the factory's data, then those of the calibrations.
+    // Verifies these two checksums of the factory data, then those of the calibrations.
     void verifyWithFactoryChecksums(tName first, tName second, tStatus2& status);
 
     const tEepromMapRevisions revisions;

@@ -10,9 +10,9 @@ namespace nZVHSDR4QLR100 {
 
 enum class tCalType : u32 { self, external, factory };
 
-// As a signed number: the largest one gives "-1".
+// The number is written as a signed one: 0xFFFFFFFF gives "-1".
 std::string intToKeyText(u32 number, tStatus2& status);
-// "4.000000e-002" in every locale. A negative number keeps an exponent of two digits.
+// Writes "4.000000e-002" in every locale. A negative number keeps an exponent of two digits.
 std::string doubleToKeyText(double number, tStatus2& status);
 
 std::string channelKeyPart(u32 channel, tStatus2& status, bool isTrigger = false);
@@ -25,7 +25,7 @@ std::string edgeKeyPart(i32 slope, tStatus2& status);
 std::string thresholdKeyPart(i32 level, tStatus2& status);
 // 0 is the DAC for the middle of the range.
 std::string dacKeyPart(u32 selector, tStatus2& status);
-// -50150 for a type that does not exist.
+// Raises kUndefined for a type that does not exist.
 std::string calTypeKeyPart(tCalType type, tStatus2& status);
 
 }

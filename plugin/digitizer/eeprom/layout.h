@@ -33,7 +33,7 @@ inline tLayoutRow sized(std::string_view name, tEepromMapValue::tContent default
     return {tLayoutRow::tRole::field, size, name, std::move(defaultValue), group, area};
 }
 
-// So many fields of that width.
+// That many reserved fields of that width.
 inline tLayoutRow reserved(u32 count, u32 width, std::string_view group = {}) {
     return {.role = tLayoutRow::tRole::reserved, .size = width, .group = group, .count = count};
 }

@@ -7,7 +7,8 @@
 //   map.setUnsignedValue("TrimCap1;" + channelKeyPart(0, status) + rangeKeyPart(2.0, status), 9, status);
 //   map.commit(status);
 //
-// An operation that comes too early gives -233403, an unknown name -223405. An alias stands for its target.
+// An operation that comes too early gives kEepromMapNotReady, an unknown name kInvalidEepromEntry. An alias stands for
+// its target.
 
 #include "framework/platform/fixed_time.h"
 #include "plugin/digitizer/eeprom/eeprom.h"
@@ -20,7 +21,7 @@ namespace nZVHSDR4QLR100 {
 
 struct tEepromMapEntry;
 
-// In UTC.
+// A date and time in UTC.
 struct tCalendarTime {
     u32 year = 0;
     u8 month = 0, day = 0, hour = 0, minute = 0, second = 0;
@@ -41,13 +42,13 @@ class iEepromMap {
     // The EEPROM must outlive the map's last read or commit.
     virtual void attachEeprom(nZVGPL4QLR100::iEEPROM* accessor, tStatus2& status) = 0;
     virtual void finishDefinition(tStatus2& status) = 0;
-    // One request for the whole image. When it fails, the map stays as it was.
+    // Reads the whole image in one request. If that fails, the map stays as it was.
     virtual void read(tStatus2& status) = 0;
     // Updates all checksums and writes the range of changed bytes in one request; nothing when nothing has changed.
     virtual void commit(tStatus2& status) = 0;
 
-    // An entry of another type gives -223428, content that is larger than the field -223400. Integers keep the low
-    // bits that fit. A narrow text goes into an entry of any text type.
+    // An entry of another type gives kWrongEepromEntryType, content that is larger than the field kDigitizerFault.
+    // Integers keep the low bits that fit. A narrow text goes into an entry of any text type.
     void setTextValue(tName name, std::string_view text, tStatus2& status);
     void setWideTextValue(tName name, std::u16string_view text, tStatus2& status);
     void setUnsignedValue(tName name, u64 number, tStatus2& status);
@@ -57,9 +58,9 @@ class iEepromMap {
     // The type chooses among the three numeric setters, and so between the two numbers.
     void setNumericValue(tName name, tEepromType type, u64 integer, double real, tStatus2& status);
 
-    // The current value; one of type none after an error.
+    // The current value. After an error it has the type `none`.
     virtual const tEepromMapValue& getValue(tName name, tStatus2& status) const = 0;
-    // -223443 for an entry that is no text. Only the wide getter takes a wide text.
+    // Raises kEepromEntryIsNoText for an entry that is no text. Only the wide getter takes a wide text.
     std::string getTextValue(tName name, tStatus2& status) const;
     std::u16string getWideTextValue(tName name, tStatus2& status) const;
     // Converts any number.
@@ -79,33 +80,33 @@ class iEepromMap {
     std::vector<float> getF32ArrayValue(tName name, tStatus2& status) const;
 
     // A map keeps the date of a calibration as seconds since 1970 in "DateTime;", or else in six calendar fields. A
-    // timestamp counts from 1904. A time that cannot be converted gives -50175.
+    // timestamp counts from 1904. A time that cannot be converted gives kDoesNotFit.
     void setCalibrationTimestamp(tCalType type, tFixedTime time, tStatus2& status);
     void setCalibrationDateTime(tCalType type, const tCalendarTime& date, tStatus2& status);
     tFixedTime getCalibrationTimestamp(tCalType type, tStatus2& status) const;
     tCalendarTime getCalibrationDateTime(tCalType type, tStatus2& status) const;
 
-    // -223427 for an unknown name.
+    // Raises kEepromEntryNotFound for an unknown name.
     virtual void resetEntryToDefault(tName name, tStatus2& status) = 0;
     // These two select the entries whose area label contains the text.
     virtual void resetAreaToDefaults(std::string_view area, tStatus2& status) = 0;
     virtual void revertAreaToStored(std::string_view area, tStatus2& status) = 0;
     virtual void resetAllToDefaults(tStatus2& status) = 0;
 
-    // Judges the checksums as they were at the last read.
+    // Verifies the checksums as they were at the last read.
     virtual void verifyChecksums(tStatus2& status) = 0;
-    // As of the last read; -223433 for an unknown name.
+    // Whether the checksum was valid at the last read. An unknown name raises kUnknownChecksum.
     virtual bool isChecksumValid(tName name, tStatus2& status) const = 0;
     // The checksum counts as valid until the next read.
     virtual void acceptChecksum(tName name, tStatus2& status) = 0;
     virtual void declareSumChecksum(tName name, u32 address, u32 width, tStatus2& status) = 0;
 
-    // In bytes.
+    // The size is in bytes.
     virtual u32 getOnboardMemorySize(tStatus2& status) const = 0;
     // The list that the map was made with: the bandwidths of the device.
     virtual std::vector<double> getDoubleList(tStatus2& status) const = 0;
 
-    // -223427 for an unknown name.
+    // Raises kEepromEntryNotFound for an unknown name.
     virtual std::string findEntryName(tName name, tStatus2& status) const = 0;
     // These two cover aliases, reserved fields and checksums too.
     virtual std::vector<std::string> getEntryNames(tStatus2& status) const = 0;
@@ -114,7 +115,7 @@ class iEepromMap {
     virtual std::string dump(tStatus2& status) const = 0;
 
   protected:
-    // -233403 and false before the first read, and false on an error.
+    // Raises kEepromMapNotReady and returns false before the first read, and false on an error.
     virtual bool checkIsRead(tStatus2& status) const = 0;
     virtual bool hasEntry(tName name) const = 0;
     // Null after an error.

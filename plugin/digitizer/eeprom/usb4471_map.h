@@ -24,7 +24,8 @@ class tUSB4471EepromMap : public tGavrikEepromMap {
                       tStatus2& status)
         : tGavrikEepromMap(std::move(bandwidths), mapRevisions, status), module(std::move(identity)) {}
 
-    // Takes the default passwords and the vendor ID from the settings of the machine; -50204 when one is missing.
+    // Takes the default passwords and the vendor ID from the settings of the machine; raises kCannotOpen when one is
+    // missing.
     void finishDefinition(tStatus2& status) override;
     void verifyChecksums(tStatus2& status) override;
     u32 getOnboardMemorySize(tStatus2& status) const override { return getU32Value("OnboardMemory;", status); }

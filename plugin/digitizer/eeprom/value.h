@@ -22,7 +22,7 @@ struct tShortText {
     std::array<char, 8> characters{};
 };
 
-// In the order of tEepromMapValue::tContent.
+// The types are in the order of the alternatives of tEepromMapValue::tContent.
 enum class tEepromType : u32 {
     none,
     u32,
@@ -47,7 +47,7 @@ class tEepromMapValue {
                                   std::u16string, u64, i64, std::vector<float>>;
 
     tEepromMapValue() = default;
-    // Content that is larger than the field gives -223400 and no value.
+    // Content that is larger than the field gives kDigitizerFault and no value.
     tEepromMapValue(const tContent& value, u32 fieldSize, tStatus2& status);
     tEepromMapValue(const tEepromMapValue& other);
     tEepromMapValue(tEepromMapValue&&) = default;
@@ -58,21 +58,22 @@ class tEepromMapValue {
     tEepromType getType() const { return static_cast<tEepromType>(content.index()); }
     bool isPadded() const { return getType() == tEepromType::text || getType() == tEepromType::wideText; }
 
-    // In bytes: the content, its field, and what encoding writes, which is the whole field for a padded text.
+    // Sizes in bytes: of the content, of its field, and of what encoding writes, which is the whole field for a padded
+    // text.
     static std::size_t getWidth(const tContent& value);
     u32 getSize() const { return size; }
     u32 getEncodedSize() const { return isPadded() ? size : static_cast<u32>(getWidth(content)); }
 
     // The bytes of a number or a short text, the first one lowest; 0 for the other types.
     u64 getBits() const;
-    // 0.0 for what is no number.
+    // Returns 0.0 for a value that is not numeric.
     double toDouble() const;
     // Numbers are compared by their bits, the elements of lists by their values.
     bool equals(const tEepromMapValue& other) const;
 
     // The span begins with the field. Numbers have their low byte first, the units of a wide text their high byte.
     void toBytes(std::span<u8> field) const;
-    // The value in the field, of this one's type and size. A list has as many elements as this one.
+    // Decodes the field as a value of this one's type and size. A list gets as many elements as this one has.
     tEepromMapValue fromBytes(std::span<const u8> field) const;
 
   private:

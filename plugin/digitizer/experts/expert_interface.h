@@ -16,10 +16,10 @@ class tGroupedUSettings;
 
 namespace nZVHSDE4QLR100 {
 
-// Those that work on attributes give -224209 while the device is not open.
+// The functions that work on attributes raise kDigitizerNotOpen while the device is not open.
 class iHSDDeviceExpert : public nZVORB100::tInterface<iHSDDeviceExpert, nZVORB100::tObject> {
   public:
-    // Owned by the expert; null before the opening has made it.
+    // The expert owns the map. It is null until the device has been opened.
     virtual nZVHSDR4QLR100::iEepromMap* getEepromMap() = 0;
 
     // The U settings with the fetch attributes as they are now. Nothing is compiled, so the task may be running.

@@ -15,10 +15,12 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Until the device is open it has no attributes, `createChannel` gives -224200 and `compile` -224209.
+// Until the device is open it has no attributes, `createChannel` gives kDigitizerInternal and `compile`
+// kDigitizerNotOpen.
 class tGavrikDeviceExpert : public tRegisteredDerived<tGavrikDeviceExpert, tPlainDeviceExpert, iHSDDeviceExpert> {
   public:
-    // -214202 for a physical channel that the device lacks, -200072 for one that is in the task already.
+    // Raises kUnknownDigitizerChannel for a physical channel that the device lacks, kInputUsedTwice for one that is in
+    // the task already.
     iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                   tStatus2& status) override;
     // The channel's attributes go back to their defaults.
@@ -32,7 +34,7 @@ class tGavrikDeviceExpert : public tRegisteredDerived<tGavrikDeviceExpert, tPlai
     void addStartControlOperations(tOperations& operations, tStatus2& status) override;
     void addStopControlOperations(tOperations& operations, tStatus2& status) override;
     void addUncommitControlOperations(tOperations& operations, tStatus2& status) override;
-    // One for each channel of the device, whether the task has it or not.
+    // Adds one terminal for each channel of the device, whether the task has the channel or not.
     bool addTerminals(iItemAdder<nZVMSEL200::tTerminal>& list, tStatus2& status) override;
 
     nZVHSDR4QLR100::iEepromMap* getEepromMap() override { return eepromMap.get(); }
@@ -54,7 +56,7 @@ class tGavrikDeviceExpert : public tRegisteredDerived<tGavrikDeviceExpert, tPlai
 
     virtual std::unique_ptr<tYurnChannelExpert> createChannelExpert(tStatus2& status);
 
-    // Set by the opening. Each uses only those above it.
+    // These members are set when the device is opened. Each uses only those above it.
     tState state = tState::constructed;
     iPrimitiveSettingsManager* task = nullptr;
     nZVORB100::tGUID deviceGUID;

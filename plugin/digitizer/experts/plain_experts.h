@@ -27,7 +27,7 @@ class tLinearChannelExpert
   public:
     const std::u16string& getName() const { return name; }
     const tInputDataSpecification& getInputDataSpecification() const { return samples; }
-    // -224200 for samples that do not have 8, 16 or 32 bits.
+    // Raises kDigitizerInternal for samples that do not have 8, 16 or 32 bits.
     void setScaling(u32 primitiveID, double gain, double offset, u32 sampleBits, tStatus2& status);
     const iInputExpression* getInputExpression(bool&, tStatus2&) override { return &line; }
 
@@ -51,7 +51,7 @@ class tLinearChannelExpert
 class tPlainDeviceExpert : public nZVORB100::tInterface<tPlainDeviceExpert, iDeviceExpert, iControlProviderExpert,
                                                         iTerminalProviderExpert, nZVMEL200::iTimingExpert> {
   public:
-    // The expert itself for these four interfaces.
+    // The expert itself answers for its four interfaces.
     tObject* queryExpertInterface(nZVORB100::tClassID wanted, tStatus2& status) override;
 
     void setParentExpert(iDeviceExpert&, tStatus2&) override {}
@@ -62,9 +62,9 @@ class tPlainDeviceExpert : public nZVORB100::tInterface<tPlainDeviceExpert, iDev
     void exportAttributes(nZVORB100::iObjectWriter&, tStatus2&) override {}
 
   protected:
-    // -214201 and an empty name when there is none.
+    // Raises kNoPhysicalChannelNamed and returns an empty name when there is none.
     static std::u16string_view getPhysicalChannel(const tPhysicalChannelConfiguration& physical, tStatus2& status);
-    // -200072: the physical channel has a channel of the task already.
+    // Raises kInputUsedTwice, because the task has a channel on that physical channel already.
     static void refuseSecondChannel(const tLinearChannelExpert& bound, std::u16string_view wantedName,
                                     const tPhysicalChannelConfiguration& physical, tStatus2& status);
 };

@@ -7,7 +7,8 @@
 
 namespace nZVQLX100 {
 
-// Without regard to case. -214202 and 0 for another name than "scopeCh0" and "scopeCh1".
+// Names are compared without regard to case. Raises kUnknownDigitizerChannel and returns 0 for another name than
+// "scopeCh0" and "scopeCh1".
 u32 getScopeChannelIndex(std::u16string_view channelName, tStatus2& status);
 
 }

@@ -16,7 +16,7 @@ class tSoftwareTriggers {
     tSoftwareTriggers& operator=(const tSoftwareTriggers&) = delete;
     ~tSoftwareTriggers() { release(); }
 
-    // Makes the records requests to that mega primitive. Nothing happens while the keys are the same.
+    // Records each trigger as a request to that mega primitive. Nothing happens while the keys are the same.
     void update(iPrimitiveSettingsManager& owner, const tAttributeBlock& device, u32 primitiveID, tStatus2& status);
 
   private:

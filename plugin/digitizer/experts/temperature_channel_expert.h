@@ -15,7 +15,7 @@ class tTemperatureSensorChannelExpert final
     void initialize(nZVMEL200::iTaskFacade& task, std::u16string_view channelName, tStatus2& status);
 
     using tLinearChannelExpert::queryChannelAttributePtr;
-    // -224207 until it is initialized.
+    // Raises kChannelNotInitialized until it is initialized.
     iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
 
   private:

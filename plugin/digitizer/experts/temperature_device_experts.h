@@ -15,17 +15,18 @@ namespace nZVHSDE4QLR100 {
 class tGavrikTemperatureSensorDeviceExpert
     : public tRegisteredDerived<tGavrikTemperatureSensorDeviceExpert, tPlainDeviceExpert> {
   public:
-    // -224202 the second time, -224201 without a device.
+    // Raises kAlreadyInitialized the second time, kNoConfigurationObject without a device.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) override;
-    // The one channel is "TemperatureSensor", in this case: -214202 for another, -200072 for a second one.
+    // The only channel is "TemperatureSensor", and case matters. Another name raises kUnknownDigitizerChannel, a second
+    // channel kInputUsedTwice.
     iChannelExpert* createChannel(std::u16string_view name, const tPhysicalChannelConfigurationItr& connectedTo,
                                   tStatus2& status) override;
     void disableChannel(std::u16string_view name, tStatus2& status) override;
-    // -50150 without a channel, and for a selection that is no sensor.
+    // Raises kUndefined without a channel, and for a selection that is no sensor.
     void compile(tStatus2& status) override;
 
     iAttribute* queryDeviceAttributePtr(u32 id, tStatus2&) override { return findByID(getAttributes(), id); }
-    // -224209 until it is initialized.
+    // Raises kDigitizerNotOpen until it is initialized.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     bool addTerminals(iItemAdder<nZVMSEL200::tTerminal>& list, tStatus2& status) override;
 

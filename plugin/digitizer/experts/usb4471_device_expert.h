@@ -8,7 +8,7 @@ namespace nZVHSDE4QLR100 {
 
 class tUSB4471DeviceExpert : public tRegisteredDerived<tUSB4471DeviceExpert, tGavrikDeviceExpert> {
   public:
-    // Runs once, even if it fails: -224202 the second time. -224201 without a device.
+    // Runs once, even if it fails: kAlreadyInitialized the second time. Raises kNoConfigurationObject without a device.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) override;
 
   protected:
@@ -18,7 +18,7 @@ class tUSB4471DeviceExpert : public tRegisteredDerived<tUSB4471DeviceExpert, tGa
     };
 
     virtual tDigitizerDescription describeDigitizer() const { return describeUSB4471(); }
-    // These two give -50150 until a model replaces them.
+    // These two give kUndefined until a model replaces them.
     virtual std::unique_ptr<nZVHSDR4QLR100::iEepromMap> createEepromMap(tStatus2& status);
     virtual tDeviceLimits initializeDeviceLimits(tStatus2& status);
 

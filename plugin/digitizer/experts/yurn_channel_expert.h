@@ -8,7 +8,7 @@ namespace nZVHSDE4QLR100 {
 
 class tAttributes;
 
-// Until it is initialized, what needs the attributes gives -224207.
+// Until it is initialized, operations that need the attributes raise kChannelNotInitialized.
 class tYurnChannelExpert
     : public tRegisteredDerived<tYurnChannelExpert, tLinearChannelExpert, nZVMEL200::iChannelExpertScaler> {
   public:
@@ -17,15 +17,16 @@ class tYurnChannelExpert
     // The attribute set lives longer than the expert.
     virtual void initialize(std::u16string_view channelName, const tPhysicalChannelConfiguration& physical,
                             u32 channelIndex, tAttributes& attributeSet, tStatus2& status);
-    // What the channel's stream was compiled to deliver.
+    // The data type that the channel's stream was compiled to deliver.
     void setReadType(nZVHSDR4QLR100::tDataType type) { readType = type; }
     const iInputExpression* getInputExpression(bool& changed, tStatus2& status) override;
 
     using tLinearChannelExpert::queryChannelAttributePtr;
     iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override { return _callDeviceExpert(id, status); }
-    // Only a device without hardware has the scaler; asking another one for it gives -50150.
+    // Only a device without hardware has the scaler; asking another one for it gives kUndefined.
     tObject* queryChannelExpertInterfaceChainToParent(nZVORB100::tClassID wanted, tStatus2& status) override;
-    // A limit of the raw codes, by the selector alone; -50003 and 0 for a resolution outside 1 to 32 bits.
+    // Returns the highest or the lowest raw code, as the selector says; raises kOutOfRange and returns 0 for a
+    // resolution outside 1 to 32 bits.
     double scale(double, u32 selector, nZVMEL200::tScaling, u32, u32*, tStatus2& status) override;
 
   protected:

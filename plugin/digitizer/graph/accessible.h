@@ -19,12 +19,13 @@ class tDepAttributeBase : public tDependency {
     virtual tAttributeState getState() const = 0;
     virtual u32 restoreDefault(tStatus2& status) = 0;
 
-    // Makes all that depends on the value dirty if it has changed.
+    // If the value has changed, marks everything that depends on it as dirty.
     void invalidateIfChanged(tStatus2& status);
-    // Also makes the value current.
+    // Clearing also makes the value current.
     void clear(tStatus2& status) final;
 
-    // The links of the accessors. A value has one writer for its whole life: a second one gets -214208 and false.
+    // Accessors link their builders to the value with these. A value has one writer for its whole life: a second one
+    // raises kSecondWriter and returns false.
     void attachWatcher(tDependency& builder);
     bool attachWriter(tDependency& builder, tStatus2& status);
     bool attachCoercer(tDependency& builder, tStatus2& status);
@@ -43,7 +44,7 @@ template <class T> class iAccessible : public tDepAttributeBase {
     virtual tRead<T> getDesiredValue(tStatus2& status) const = 0;
     virtual tRead<T> getDefaultValue() const = 0;
 
-    // Changes the actual value alone, and gives whether it is another one.
+    // Changes the actual value alone, and returns whether it changed.
     virtual bool setValue(const T& value, tStatus2& status) = 0;
     // Stores a requested value and commits it.
     virtual u32 setValueWithState(tAttributeState state, const T& value, tStatus2& status) = 0;

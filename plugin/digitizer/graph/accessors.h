@@ -21,7 +21,7 @@ template <class T> class tAttributeAccessor {
     iAccessible<T>* node;
 };
 
-// What readers and coercers can both ask.
+// The base of tReads and tCoerces, with the queries that both offer.
 template <class T> class tValueAccessor : public tAttributeAccessor<T> {
   public:
     tRead<T> getValue(tStatus2& status) const { return this->node->getValue(status); }
@@ -48,7 +48,8 @@ template <class T> class tDesires : public tAttributeAccessor<T> {
     tRead<T> getDesiredValue(tStatus2& status) const { return this->node->getDesiredValue(status); }
 };
 
-// One that was refused (-214208), or made under an error, is not linked and changes nothing.
+// An accessor that was refused (kSecondWriter), or constructed while the status held an error, is not linked and
+// changes nothing.
 template <class T> class tWrites : public tAttributeAccessor<T> {
   public:
     tWrites(tDependency& builder, iAccessible<T>& value, tStatus2& status)
@@ -61,7 +62,7 @@ template <class T> class tWrites : public tAttributeAccessor<T> {
     bool isWriter;
 };
 
-// Likewise.
+// Like tWrites, it is not linked and changes nothing if it was refused or constructed after an error.
 template <class T> class tCoerces : public tValueAccessor<T> {
   public:
     tCoerces(tDependency& builder, iAccessible<T>& value, tStatus2& status)

@@ -1,5 +1,5 @@
 #pragma once
-// Comparisons of doubles within a tolerance that is relative to the left operand. What is not a number is greater.
+// Comparisons of doubles within a tolerance that is relative to the left operand. NaN compares as greater.
 
 #include <algorithm>
 #include <cmath>
@@ -11,7 +11,7 @@ struct tApproxValue {
     double tolerance = 1e-13;
 };
 
-// -1, 0 or +1. The tolerance is absolute when the left operand is 0; a difference equal to it is outside it.
+// Returns -1, 0 or +1. The tolerance is absolute when the left operand is 0; a difference equal to it is outside it.
 inline int approxCompare(double left, double right, double tolerance) {
     if (left == right) return 0;
     const double difference = left == 0.0 ? std::abs(right) : std::abs(left - right) / std::abs(left);
@@ -19,7 +19,7 @@ inline int approxCompare(double left, double right, double tolerance) {
     return right > left ? -1 : 1;
 }
 
-// With the smaller of the two tolerances.
+// Compares with the smaller of the two tolerances.
 inline int approxCompare(const tApproxValue& left, const tApproxValue& right) {
     return approxCompare(left.value, right.value, std::min(left.tolerance, right.tolerance));
 }

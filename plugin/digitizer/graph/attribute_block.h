@@ -6,7 +6,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// In the order of the IDs.
+// The map keeps its attributes in the order of their IDs.
 class tAttributeMap {
   public:
     struct tEntry {
@@ -32,11 +32,11 @@ class tAttributeMap {
 // To ask for an attribute that attribute_table.cpp does not give the block is a programming error, and throws.
 class tAttributeBlock {
   public:
-    // For an accessor.
+    // The attribute as a node of the graph, for an accessor.
     template <class T> iAccessible<T>& operator[](tAttributeID<T> id) const {
         return static_cast<iAccessible<T>&>(getNode(id));
     }
-    // As the framework sees it.
+    // The attribute as the framework sees it.
     template <class T> tAttribute<tStored<T>>& get(tAttributeID<T> id) const {
         return static_cast<tAttribute<tStored<T>>&>(*getNode(id).getAttribute());
     }
@@ -45,7 +45,8 @@ class tAttributeBlock {
         get(id).setDefaultValue(tStored<T>(std::move(value)), status);
     }
 
-    // What the framework may address, and of that what has to keep its default on this device.
+    // The attributes that the framework may address, and those among them that have to keep their default on this
+    // device.
     const tAttributeMap& getMap() const { return registered; }
     const tAttributeMap& getUnsupportedMap() const { return unsupported; }
     void registerAttribute(u32 id) { registered.insert(id, getNode(id)); }

@@ -17,14 +17,14 @@ struct tAutomagicAttributeParser {
         friend bool operator==(const tEntry&, const tEntry&) = default;
     };
 
-    // Characters are narrowed to their low byte and nothing is trimmed. Text after the last semicolon is ignored, and
-    // one in the first place belongs to the first name.
+    // Characters are narrowed to their low byte and nothing is trimmed. Text after the last semicolon is ignored, and a
+    // semicolon at the very start belongs to the first name.
     static std::vector<tEntry> parse(std::u16string_view text);
 
-    // Without regard to case.
+    // Compares without regard to case.
     static bool namesMatch(std::string_view first, std::string_view second);
     static bool hasName(std::span<const tEntry> entries, std::string_view name);
-    // The index of the first entry of that name; -50150 and 0 when there is none.
+    // The index of the first entry of that name; raises kUndefined and returns 0 when there is none.
     static u32 findPair(std::span<const tEntry> entries, std::string_view name, tStatus2& status);
 };
 

@@ -20,7 +20,7 @@ struct tAttributeRow {
     std::unique_ptr<tDepAttributeBase> (*create)(const tAttributeRow& row, tStatus2& status);
 };
 
-// In the order of their IDs.
+// The rows are in the order of their IDs.
 std::span<const tAttributeRow> getDeviceAttributeRows();
 std::span<const tAttributeRow> getChannelAttributeRows();
 

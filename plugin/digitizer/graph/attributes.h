@@ -34,25 +34,27 @@ class tAttributes : public tAttributeBlock, public tDeviceNodes {
     tAttributes();
     ~tAttributes();
 
-    // Creates the attributes, which belong to the task. -89000 when that is no primitive-settings manager, -224202 the
-    // second time. After a failure the set has no attributes.
+    // Creates the attributes, which belong to the task. Raises kWrongInterface when the task is no primitive-settings
+    // manager, kAlreadyInitialized the second time. After a failure the set has no attributes.
     void initialize(tDigitizerDescription description, nZVMEL200::iTaskFacade& owner, const nZVORB100::tGUID& device,
                     u32 channelCount, nZVMRU220::iTerminalUtilities& terminals, u32 variant, tStatus2& status);
 
     u32 getChannelCount() const { return static_cast<u32>(channels.size()); }
     tChannelBlock& channel(u32 index) const { return *channels.at(index); }
 
-    // Null when the map has none of that ID. -224206 for another scope, -224205 for a channel that the set lacks.
+    // Null when the map has none of that ID. Raises kNoSuchAttributeScope for another scope, kNoSuchChannelIndex for a
+    // channel that the set lacks.
     nZVMEL200::iAttribute* getAttribute(tAttributeScope scope, u32 channelIndex, u32 id, tStatus2& status) const;
-    // In the order of the IDs.
+    // The attributes are exported in the order of their IDs.
     void exportUserDesiredValues(tAttributeScope scope, u32 channelIndex, nZVORB100::iObjectWriter& writer,
                                  tStatus2& status) const;
-    // Makes dirty what depends on an attribute that has changed: those of the channels first, then the device's.
+    // Marks as dirty everything that depends on a changed attribute. The channels' attributes are checked first, then
+    // the device's.
     void invalidateChangedAttributes(tStatus2& status) const;
 
     tDigitizerCapabilities capabilities;
 
-    // The device expert binds those that its device serves.
+    // The device expert binds those of these strategies that its device serves.
     tTrigDacCommittalStrategy triggerDacCommit;
     tPLLPhaseDACRetrievalStrategy phaseDacRetrieval;
     tTrigToJClkTimeCommittalStrategy triggerToJClkCommit{*this};

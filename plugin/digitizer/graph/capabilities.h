@@ -75,7 +75,7 @@ struct tDigitizerCapabilities {
     std::optional<u32> selfCalMapRevision, oldestSelfCalMapRevision, extCalMapRevision, oldestExtCalMapRevision;
 };
 
-// -224200, and zero or an empty list, when the capability is absent.
+// Raises kDigitizerInternal and returns zero or an empty list when the capability is absent.
 template <class T> const T& readCapability(const std::optional<T>& capability, tStatus2& status,
                                            std::source_location where = std::source_location::current()) {
     static const T none{};

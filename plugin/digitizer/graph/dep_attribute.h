@@ -11,7 +11,7 @@ namespace nZVHSDE4QLR100 {
 
 template <class T> using tPlainAttribute = std::conditional_t<std::is_enum_v<T>, tAttributeEnum<T>, tAttribute<T>>;
 
-// What a builder stores here is no change by the user, whatever its state: the task does not hear of it.
+// What a builder stores here is no change by the user, whatever its state: the task is not notified.
 template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute final : public iAccessible<T> {
   public:
     tDepAttribute(tAttributeID<T> id, T defaultValue, tStatus2& status) : held(id.number) {

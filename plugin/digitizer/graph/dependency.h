@@ -19,18 +19,18 @@ class tDependency {
     tDependency(const tDependency&) = delete;
     tDependency& operator=(const tDependency&) = delete;
 
-    // Made dirty after this node.
+    // A dependent becomes dirty when this node does.
     void addDependent(tDependency& node) { dependents.push_back(&node); }
-    // Updated before this node is computed.
+    // A prerequisite is updated before this node is computed.
     void addPrerequisite(tDependency& node) { prerequisites.push_back(&node); }
-    // Cleared after this node is computed.
+    // A post-update node is cleared after this node is computed.
     void addPostUpdate(tDependency& node) { postUpdateNodes.push_back(&node); }
     // The usual pair of links: the other node is updated first, and its changes make this one dirty.
     void dependOn(tDependency& node);
     const std::vector<tDependency*>& getPrerequisites() const { return prerequisites; }
 
     bool isDirty() const { return dirty; }
-    // Stops at nodes that are dirty already.
+    // Marks this node and its dependents as dirty. It stops at nodes that are dirty already.
     void invalidate(tStatus2& status);
     // After an error, the node that failed and all that wait for it stay dirty.
     void update(tStatus2& status);
@@ -38,11 +38,11 @@ class tDependency {
 
     // Appends a line of the dot language for each edge from a named node to a prerequisite.
     void dumpGraph(const std::string& parentName, std::string& text, tStatus2& status) const;
-    // -214246 for a cycle, whose nodes are written to the debug log. Walks every path.
+    // Raises kCircularDependency for a cycle, whose nodes are written to the debug log. Walks every path.
     void checkCycles(tStatus2& status);
 
   protected:
-    // The node's own work. Never called with an error in the status.
+    // Does the node's own work. It is never called with an error in the status.
     virtual void compute(tStatus2&) {}
     void invalidateDependents(tStatus2& status);
 

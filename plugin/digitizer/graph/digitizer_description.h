@@ -1,5 +1,5 @@
 #pragma once
-// In what one digitizer's attribute set differs from another's.
+// How one digitizer's attribute set differs from another's.
 
 #include "plugin/digitizer/graph/capabilities.h"
 #include "plugin/digitizer/graph/internal_nodes.h"
@@ -23,7 +23,7 @@ struct tDigitizerDescription {
     // Variants below 3 also support every group up to group14.
     std::vector<tSupportGroup> supportedGroups;
     std::vector<u32> unsupportedAttributes;                       // of the device, although their group is supported
-    std::vector<tChangedDefault> deviceDefaults, channelDefaults; // of two for one attribute the later one holds
+    std::vector<tChangedDefault> deviceDefaults, channelDefaults; // a later entry overrides an earlier one
     std::function<void(tDeviceNodes&)> presetInternalNodes;
 };
 

@@ -5,7 +5,8 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Reading it before it was written gives -224200. Its default is its pending value. Stores ignore the status.
+// Reading it before it was written gives kDigitizerInternal. Its default is its pending value. Stores ignore the
+// status.
 template <class T> class tDepInode final : public iAccessible<T> {
   public:
     // A value to start with, or to keep where no builder writes the node.

@@ -10,7 +10,7 @@ namespace nZVHSDE4QLR100 {
 
 struct tChannelNodes {
     tDepInode<double> effectiveImpedance, effectiveBandwidth;
-    // In volts: as chosen, and as the calibration constants make them.
+    // Range and offset in volts: as chosen, and as corrected by the calibration constants.
     tDepInode<double> selectedRange, calibratedRange, requestedOffset, calibratedOffset;
 };
 
@@ -37,7 +37,7 @@ struct tDeviceNodes {
 
     tDepInode<u32> calSourceSelection;
 
-    // Written by onboard processing; a device without it keeps their presets.
+    // Onboard processing writes these; a device without it keeps their presets.
     tDepInode<u32> onboardProcessingMode, ospInUse, dataComponents, ospTimingEngineRequest;
     tDepInode<u32> ospTriggerActive, ospTriggerEnable, ospTriggerMode, ospTriggerOverride, ospMagnitudeMode;
     tDepInode<double> ospTimebaseRate, processingDelay;

@@ -1,5 +1,5 @@
 #pragma once
-// The strategies that carry a down-converter's frequency and phases, and a channel's onboard gain, to the running
+// The strategies that send a down-converter's frequency and phases, and a channel's onboard gain, to the running
 // device. They have the graph compute the hardware words at once.
 
 #include "framework/runtime/control_block.h"
@@ -21,7 +21,7 @@ struct tNcoPhaseNodes {
 };
 struct tChannelGainNodes {
     iAccessible<double>& gain;
-    iAccessible<u32>& enable; // -214244 while it is 0
+    iAccessible<u32>& enable; // kOnboardGainNotEnabled while it is 0
     iAccessible<i32>& word;
 };
 

@@ -8,7 +8,7 @@ namespace nZVHSDE4QLR100 {
 
 class tAttributeBlock;
 
-// Where a strategy sends its requests. One that is not bound gives -224200.
+// Where a strategy sends its requests. A strategy that is not bound raises kDigitizerInternal.
 struct tStrategyTarget {
     u32 primitiveID = 0xFFFFFFFF;
     nZVMEL200::iTaskFacade* task = nullptr;

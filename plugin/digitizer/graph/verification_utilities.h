@@ -25,7 +25,7 @@ struct tDacSetting {
 // The code is a multiple of 4, or the largest one. Nothing when the guard is 0.
 std::optional<tDacSetting> computeDacCodeForLevel(double level, const tDacTransfer& dac);
 
-// What is raised in each case; 0 for nothing.
+// The status code to raise in each case; 0 for none.
 struct tDividerErrors {
     i32 tooHigh, notPositive, dutyAbove100, dutyBelow0;
 };
@@ -33,21 +33,22 @@ struct tDividedClock {
     double frequency, dutyCyclePercent;
     u32 divisorMinusOne, highCount;
 };
-// What an even divisor from 2 to 65536 makes of the base frequency. The result is consistent after an error, too.
+// Coerces the clock to one that an even divisor from 2 to 65536 makes of the base frequency. The result is consistent
+// after an error, too.
 tDividedClock coerceFrequencyAndDutyCycle(double frequency, double dutyCyclePercent, double baseFrequency,
                                           const tDividerErrors& errors, tStatus2& status);
 
-// Halves go up, and what is too large becomes the largest number. -224200 and 0 when the value is below zero or not a
-// number.
+// Rounds halves up; a value that is too large becomes the largest number. Raises kDigitizerInternal and returns 0 when
+// the value is below zero or not a number.
 u64 nearestUnsigned64(double value, tStatus2& status, std::source_location where = std::source_location::current());
 
-// The index of the first entry within an absolute tolerance; one that is not above 0 asks for equality.
+// The index of the first entry within an absolute tolerance; a tolerance that is not above 0 asks for equality.
 std::optional<u32> findValueInList(double value, std::span<const double> list, double tolerance);
 std::optional<u32> findValueInList(double value, std::span<const u32> list, double tolerance);
 
 // The index of the first entry of an ascending list that is not below the value by more than an absolute tolerance.
 std::optional<u32> findFirstNotBelow(double value, std::span<const double> list, double tolerance);
-// For a value that is a capability.
+// This overload is for a value that is a capability, and so may be absent.
 std::optional<u32> findFirstNotBelow(const std::optional<double>& value, std::span<const double> list, double tolerance,
                                      tStatus2& status);
 

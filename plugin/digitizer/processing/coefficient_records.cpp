@@ -51,7 +51,8 @@ template <class Record> std::span<std::byte> getBytes(Record& record) {
     return std::as_writable_bytes(std::span(&record, 1));
 }
 
-// The first coefficients of a record of that size; -224200 unless it has so many, and all are numbers.
+// The first coefficients of a record of that size; raises kDigitizerInternal unless it has so many, and all are
+// numbers.
 template <class Record> std::span<double> getCoefficients(Record& record, std::size_t size, u32 count,
                                                           const tCoefficientsToc& key, tStatus2& status) {
     if (status.isFatal()) return {};

@@ -7,7 +7,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// After a failure it is as constructed.
+// After a failed read, a set has its default contents.
 template <class Info> struct tCoefficientSet {
     Info info;
     std::vector<u32> words;
@@ -17,17 +17,17 @@ using tResamplerCoefficientSet = tCoefficientSet<nZVHSDR4QLR100::tResamplerCoeff
 
 enum class tFirStage : u32 { first = 0, final = 1 };
 
-// The files of one device. A record that is damaged, or shorter than its counts need, gives -224200.
+// The files of one device. A record that is damaged, or shorter than its counts need, gives kDigitizerInternal.
 class tCoefficientFiles {
   public:
     // Opens the file of the down-converters, which the device names; the resampler's is opened when it is first read.
-    // -50003 without a device, and for a name that leads out of the driver's folder.
+    // Raises kOutOfRange without a device, and for a name that leads out of the driver's folder.
     void open(const IwqsObjectEZPtr& device, tStatus2& status);
 
     tFilterCoefficientSet readFilterRecord(tFirStage stage, u32 firstStageDecimation, u32 cicDecimation,
                                            tStatus2& status);
     tResamplerCoefficientSet readResamplerRecord(double ratio, tStatus2& status);
-    // 1 and the divisors of the record; empty after a failure.
+    // Returns 1 and the divisors of the record; an empty list after a failure.
     std::vector<i16> readDivisorTable(tStatus2& status);
 
   private:

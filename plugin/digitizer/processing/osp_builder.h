@@ -22,18 +22,18 @@ class tOspBuilder : public tBuilder {
         : tBuilder(wiring, ownBlock), osp(nodes), chain(nodes.words.filterChain) {}
 
     enum class tBound { lower, upper };
-    // -200077 with the bound that the value is beyond by more than the tolerance. What is not a number is beyond both,
-    // and is reported with the one that is checked first.
+    // Raises kValueNotAllowed, with the bound, when the value exceeds a bound by more than the tolerance. NaN exceeds
+    // both bounds, and is reported with the one that is checked first.
     void checkRange(const tAttributeAccessor<double>& attribute, double value, double lowest, double highest,
                     tBound checkedFirst, tStatus2& status) const;
-    // -224200 unless it is positive and finite.
+    // Raises kDigitizerInternal unless the rate is positive and finite.
     static double getClockRate(const tReads<double>& clock, tStatus2& status);
 
     tOspNodes& osp;
     tFilterChainReferences& chain;
 };
 
-// Here an ID means the attribute of the builder's channel, which is also that of its down-converter.
+// A builder whose attribute IDs refer to its channel, which is also that of its down-converter.
 class tOspChannelBuilder : public tOspBuilder {
   public:
     tOspChannelBuilder(const tWiring& wiring, tOspNodes& nodes, u32 index)
@@ -48,7 +48,7 @@ class tOspChannelBuilder : public tOspBuilder {
     tDdcReferences& ddcWords;
 };
 
-// In the order of wiring. The nodes and the files outlive the graph's last update.
+// These are listed in the order in which they are wired. The nodes and the files outlive the graph's last update.
 void wireOspFetch(tWiring& fetch, tOspNodes& nodes);
 void wireDownConverters(tWiring& wiring, tOspNodes& nodes);
 void wireDecimation(tWiring& wiring, tOspNodes& nodes, tCoefficientFiles& files);

@@ -30,12 +30,12 @@ class tOspDeviceAspect {
     tOspDeviceAspect();
     ~tOspDeviceAspect();
 
-    // Called once, after the configuration's own wiring and before its first verification. From then on the
-    // configuration points into the aspect. -224200 for more than two channels.
+    // This is called once, after the configuration's own wiring and before its first verification. From then on the
+    // configuration points into the aspect. Raises kDigitizerInternal for more than two channels.
     void build(nZVMEL200::iTaskFacade& task, const tDevice& device, tDigitizerConfiguration& configuration,
                tStatus2& status);
 
-    // kNoPrimitive unless it is built.
+    // The ID is kNoPrimitive until the aspect is built.
     u32 getOspPrimitiveId() const;
     // Reserves the primitive the first time, and updates its settings afterwards.
     void requestOspSupervisor(tStatus2& status);

@@ -54,7 +54,7 @@ struct tTriggerReferences {
     tDepRefInode<u32> magnitudeA, magnitudeB, magnitudeC, word48;
 };
 
-// The settings have their entry counts by then, and keep them.
+// The lists in the settings must have their final sizes before these nodes refer to them.
 struct tOspReferenceAttributes {
     explicit tOspReferenceAttributes(nZVHSDR4QLR100::tOspKFields& settings);
 

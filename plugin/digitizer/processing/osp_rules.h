@@ -19,7 +19,7 @@ tWord48 splitWord48(double fraction);
 
 // Turns of the oscillator in one period of the clock. A frequency beyond half the clock is folded to its alias.
 tWord48 computeFrequencyWord(double frequency, double clockRate);
-// 65536 is a turn.
+// A phase word of 65536 is one full turn.
 i32 computePhaseWord(double degrees);
 
 constexpr u32 kLargestDecimation = 16384;
@@ -45,7 +45,7 @@ tFraction approximateByFraction(double ratio);
 // The bits by which the output of the five CIC stages lies below that of the largest decimation.
 u32 computeCicShift(u32 decimation);
 
-// 1.0 is 2^17 - 1; negative words are in two's complement.
+// The coefficient 1.0 is the word 2^17 - 1; negative words are in two's complement.
 u32 toCoefficientWord(double coefficient);
 // Every second coefficient of a half-band filter is 0. Moves the others and the centre tap to the front, and gives
 // their number.
@@ -59,10 +59,10 @@ struct tFilterChain {
     std::optional<u32> firstStageTaps = {}, finalStageTaps = {}; // at least 1
     std::optional<double> resamplingRatio = {};
 };
-// In seconds.
+// The delay is in seconds.
 double computeGroupDelay(const tFilterChain& chain);
 
-// In volts, but for the gain and the attenuation.
+// All fields but the gain and the attenuation are in volts.
 struct tChannelScaling {
     double gain, offset; // as requested
     double attenuation;

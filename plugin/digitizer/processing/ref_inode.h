@@ -5,7 +5,7 @@
 
 namespace nZVHSDE4QLR100 {
 
-// Reading it before it was written gives -224200. It has no default of its own. Stores ignore the status.
+// Reading it before it was written gives kDigitizerInternal. It has no default of its own. Stores ignore the status.
 template <class T> class tDepRefInode final : public iAccessible<T> {
   public:
     // The field outlives the node.

@@ -21,11 +21,11 @@ class tAcqThread {
     explicit tAcqThread(tBody pass) : body(std::move(pass)) {}
     ~tAcqThread() { shutdown(); }
 
-    // Only when it is idle. -223404 when no thread can be had.
+    // The state must be idle. Raises kThreadNotResponding when no thread can be created.
     void start(tMode wanted, tStatus2& status);
     // Asks the body to end, and does not wait for that.
     void requestStop();
-    // Runs whatever the status holds; -223404 when the body has not ended after 20 s.
+    // Runs whatever the status holds; raises kThreadNotResponding when the body has not ended after 20 s.
     void stop(tStatus2& status);
     // Stops, however long that takes, and joins the thread.
     void shutdown();
@@ -34,13 +34,13 @@ class tAcqThread {
     // timeout is the body's to observe.
     bool wait(u32 timeout);
     bool isIdle() const;
-    // What the last pass has left. It stays until the next start.
+    // Merges the status of the last pass, which stays until the next start.
     void takeError(tStatus2& status) const;
 
-    // For the body.
+    // The body calls these.
     bool abortRequested() const { return isAbortRequested; }
     bool hasTimedOut() const;
-    // A millisecond, or until a stop.
+    // Waits for a millisecond, or until a stop.
     void pause();
 
   private:

@@ -22,19 +22,20 @@ class iAcqType : public iConverter {
     // Stops, and gives up its resources because another type takes over.
     virtual void release(tStatus2& status) = 0;
 
-    // The records that the settings name.
+    // Fetches the records that the settings name.
     virtual void fetch(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings,
                        tStatus2& status) = 0;
-    // The same as raw samples, which the device writes itself; one result for each record.
+    // Fetches them as raw samples, which the device writes itself; there is one result for each record.
     virtual void fetchRecords(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings,
                               u32 parameter, std::span<u32> results, tStatus2& status) = 0;
-    // For fetched integers whose waveforms follow each other in `data`; the gains of the infos change to match.
+    // Left-justifies fetched integers whose waveforms follow each other in `data`; the gains of the infos change to
+    // match.
     virtual void leftJustify(std::span<const u32> channels, const tGroupedUSettings& settings, std::span<u8> data,
                              std::span<tWaveformInfo> infos, tStatus2& status) = 0;
 
     virtual void getRecordsDone(const tGroupedUSettings& settings, u32& records, tStatus2& status) = 0;
     virtual void getAvailableSamples(const tGroupedUSettings& settings, double& samples, tStatus2& status) = 0;
-    // 1 done, 0 running, -1 ended abnormally.
+    // The result is 1 when done, 0 while running, and -1 after an abnormal end.
     virtual void isDone(i32& result, tStatus2& status) = 0;
 };
 

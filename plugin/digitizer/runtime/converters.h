@@ -2,8 +2,8 @@
 // From raw samples to what a caller wants: another width, volts, separate waveforms, sums and averages.
 //
 // Each function gives the number of target elements that it went over. A missing or too small buffer, a resolution
-// above the width of the source, and a pair of types that it does not serve give -223400 before anything is written.
-// Scaling to double multiplies and then adds. Buffers need no alignment.
+// above the width of the source, and a pair of types that it does not serve give kDigitizerFault before anything is
+// written. Scaling to double multiplies and then adds. Buffers need no alignment.
 
 #include "plugin/settings/fields/digitizer/data_type.h"
 

@@ -57,7 +57,7 @@ class iConverter {
     ~iConverter() = default;
 };
 
-// In these four, 0 counts as 1.
+// In these four functions, a count of 0 is taken as 1.
 inline u32 getStride(const tGroupedFetchRecord& fetch) { return std::max(fetch.interleavedChannelCount, 1u); }
 inline u32 getBudget(const tGroupedFetchRecord& fetch) { return std::max(fetch.maxSamplesPerFetch, 1u); }
 inline u32 getGranularity(const tGroupedFetchRecord& fetch) { return std::max(fetch.fetchComponentCountA, 1u); }
@@ -69,15 +69,16 @@ inline u64 countWaveforms(std::span<const u32> channels, const tGroupedFetchReco
 }
 inline tScaling getScaling(const tGroupedUChannelRecord& channel) { return {channel.scaleGain, channel.scaleOffset}; }
 
-// Sets all of an info but the number of samples.
+// Fills in a waveform's info, except for the number of samples.
 void describeWaveform(tWaveformInfo& info, const tGroupedUSettings& settings, u32 channel, double absoluteInitialX,
                       double relativeInitialX);
 
-// -223400 unless every channel has a record in the settings, and each of that many waveforms has an info and a target
-// of that size.
+// Raises kDigitizerFault unless every channel has a record in the settings, and each of that many waveforms has an info
+// and a target of that size.
 void checkWaveforms(const tWaveforms& waveforms, const tGroupedUSettings& settings, u64 waveformCount, u64 targetBytes,
                     tStatus2& status);
-// -223400 unless the request has an entry for each of its waveforms, with a known channel and a place in the frame.
+// Raises kDigitizerFault unless the request has an entry for each of its waveforms, with a known channel and a place in
+// the frame.
 void checkRequest(const tFetchRequest& request, const tGroupedUSettings& settings, tStatus2& status);
 
 }

@@ -25,7 +25,7 @@ class tDeinterleavedFetchStrategy final : public iFetchStrategy {
 };
 
 // A transfer carries frames of all enabled channels. Of an I/Q sample only the first component is served. A channel
-// that is not in the frames gives -223400.
+// that is not in the frames gives kDigitizerFault.
 class tInterleavedFetchStrategy final : public iFetchStrategy {
   public:
     explicit tInterleavedFetchStrategy(iKernel& device) : kernel(device) {}

@@ -8,8 +8,8 @@
 
 namespace nZVHSDR4QLR100 {
 
-// A request without a device primitive gives -223400. One thread at a time may initiate, query and fetch; stopping,
-// triggering and asking for the start time are possible beside it.
+// A request without a device primitive gives kDigitizerFault. One thread at a time may initiate, query and fetch;
+// stopping, triggering and asking for the start time are possible beside it.
 class tHardware final : public iKernel {
   public:
     void setDevicePrimitives(iDevicePrimitive* first, iDevicePrimitive* second, tStatus2& status) override;
@@ -48,7 +48,7 @@ class tHardware final : public iKernel {
     void getDeviceValue(u32& value, tStatus2& status) override;
 
   private:
-    class tFetch; // hardware_fetch.cpp
+    class tFetch; // defined in hardware_fetch.cpp
     using tBlock = tFixedSizeControlParameterBlock;
 
     // The two blocks of a request, which can be used again and again.

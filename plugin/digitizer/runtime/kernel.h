@@ -24,7 +24,7 @@ class iKernel {
   public:
     virtual ~iKernel() = default;
 
-    // The secondary one may be null.
+    // The secondary primitive may be null.
     virtual void setDevicePrimitives(iDevicePrimitive* /*primary*/, iDevicePrimitive* /*secondary*/, tStatus2&) {}
     virtual void clearDevicePrimitives() {}
 
@@ -38,18 +38,19 @@ class iKernel {
     // The device itself writes the raw samples of one record to the targets (tRecordsFetchRequest).
     virtual void fetchRecords(tFetchRequest&, const tGroupedUSettings&, u32 /*timeout*/, u32 /*parameter*/,
                               std::span<const std::span<u8>> /*targets*/, u32& /*result*/, tStatus2&) {}
-    // Where the channel's next fetch goes on. With `update`, another record than its last one starts at 0.
+    // The position at which the channel's next fetch continues. With `update`, a record other than the channel's last
+    // one starts at 0.
     virtual u64 getFetchPosition(u32 /*channel*/, u64 /*record*/, bool /*update*/, tStatus2&) { return 0; }
-    // The positions of all channels, for a fetch that may have to be repeated as a whole.
+    // These save and restore the positions of all channels, for a fetch that may have to be repeated as a whole.
     virtual void saveFetchPositions() {}
     virtual void restoreFetchPositions() {}
     virtual tRecordBufferSize getRecordBufferSize(tStatus2&) { return {}; }
 
-    // 1 done, 0 in progress, -1 ended abnormally.
+    // The result is 1 when done, 0 while in progress, and -1 after an abnormal end.
     virtual void getAcquisitionStatus(i32& /*result*/, tStatus2&) {}
     virtual void getRecordsDone(const tGroupedUSettings&, u32& /*records*/, tStatus2&) {}
     virtual void getAvailableSamples(const tGroupedUSettings&, double& /*samples*/, tStatus2&) {}
-    // From the record's trigger to the next sample.
+    // The time from the record's trigger to the next sample.
     virtual void getRecordTimeOffset(u32 /*record*/, const tGroupedUSettings&, double& /*seconds*/, tStatus2&) {}
     virtual void getRecordInfo(u32 /*record*/, u32& /*info*/, tStatus2&) {}
     virtual tFixedTime getStartTimestamp() { return {}; }

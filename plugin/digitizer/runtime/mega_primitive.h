@@ -9,9 +9,11 @@
 
 namespace nZVHSDR4QLR100 {
 
-//                initialize    commit      start     stop        uncommit      what needs the device
-//   constructed  initialized   -223437     -223437   -223437     -223437       -223437
-//   any other    initialized   committed   running   committed   initialized   stays
+// In the state `constructed` only `initialize` works; the other operations below raise kPrimitiveNotInitialized.
+// In any other state they lead to:
+//
+//   initialize    commit      start     stop        uncommit      what needs the device
+//   initialized   committed   running   committed   initialized   the same state
 class tYurnMegaPrimitive final : public iMegaPrimitive {
   public:
     tYurnMegaPrimitive();
@@ -29,7 +31,8 @@ class tYurnMegaPrimitive final : public iMegaPrimitive {
     void start(tStatus2& status);
     void stop(tStatus2& status);
     void uncommit(tStatus2& status);
-    // To the acquisition type that an earlier operation has selected; -223400 when there is none.
+    // Sends the trigger to the acquisition type that an earlier operation has selected. Raises kDigitizerFault when
+    // there is none.
     void sendSoftwareTrigger(u32 kind, tStatus2& status);
 
     void setSettings(const tGroupedUSettings& wanted) override { settings = wanted; }

@@ -1,6 +1,6 @@
 #pragma once
-// What the users of a digitizer's runtime can do with it: fetch samples, follow the acquisition, reach the device.
-// Control 257 of the mega supervisor hands it out; the address holds as long as that supervisor lives.
+// What the users of a digitizer's runtime can do with it: fetch samples, follow the acquisition, reach the device. The
+// request kGetPrimitive of the mega supervisor hands it out; the address is valid as long as that supervisor lives.
 
 #include "framework/platform/fixed_time.h"
 #include "plugin/digitizer/runtime/fetch_request.h"
@@ -18,29 +18,29 @@ class iMegaPrimitive {
   public:
     virtual ~iMegaPrimitive() = default;
 
-    // They hold until the next commit or stream read.
+    // The settings stay in force until the next commit or stream read.
     virtual void setSettings(const tGroupedUSettings& settings) = 0;
 
-    // The records and samples that the settings name, with a target and an info for each waveform (tWaveforms). The
-    // timeout is in seconds: 0 takes what is there, -1 waits without limit.
+    // Fetches the records and samples that the settings name, with a target and an info for each waveform (tWaveforms).
+    // The timeout is in seconds: 0 takes what is there, -1 waits without limit.
     virtual void fetch(std::span<const u32> channels, double timeout, std::span<const std::span<u8>> targets,
                        std::span<tWaveformInfo> infos, tStatus2& status) = 0;
-    // The same as raw samples that the device writes itself, with one result for each record.
+    // Fetches them as raw samples that the device writes itself, with one result for each record.
     virtual void fetchRecords(std::span<const u32> channels, double timeout, u32 parameter,
                               std::span<const std::span<u8>> targets, std::span<tWaveformInfo> infos,
                               std::span<u32> results, tStatus2& status) = 0;
 
-    // 1 done, 0 running, -1 ended abnormally or not known.
+    // The result is 1 when done, 0 while running, and -1 after an abnormal end or when it is not known.
     virtual void isDone(i32& done, tStatus2& status) = 0;
     virtual void getRecordsDone(u32& count, tStatus2& status) = 0;
-    // Acquired, and not yet fetched from the last enabled channel.
+    // The number of samples that were acquired and not yet fetched from the last enabled channel.
     virtual void getAvailableSampleCount(u32& count, tStatus2& status) = 0;
     virtual void getAvailableSamples(double& count, tStatus2& status) = 0;
     // The record length.
     virtual void getActualCount(u32& count, tStatus2& status) = 0;
-    // Of the first record to fetch: 1 plus the counts from its trigger to the next sample.
+    // The info of the first record to fetch: 1 plus the counts from its trigger to the next sample.
     virtual void getRecordInfo(u32& value, tStatus2& status) = 0;
-    // 1 when the automatic trigger had to stand in for the signal's.
+    // The flag is 1 when the automatic trigger fired because the signal did not trigger in time.
     virtual void getAutoTriggerTimedOut(u32& flag, tStatus2& status) = 0;
     virtual tFixedTime getStartTimestamp(tStatus2& status) = 0;
     virtual double getStartOffset(tStatus2& status) = 0;

@@ -11,18 +11,19 @@ namespace nZVHSDR4QLR100 {
 
 class tMegaSupervisor final : public tPassiveSupervisor<tRegistered<tMegaSupervisor, iPrimitiveSupervisor>> {
   public:
-    // The settings are U settings and the owner is a runtime; else -89000. New settings reach the primitive with the
-    // next commit request.
+    // The settings are U settings and the owner is a runtime; else kWrongInterface. New settings reach the primitive
+    // with the next commit request.
     void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner, tStatus2& status) override;
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
 
     void attach(tStatus2& status) override;
     void detach(tStatus2& status) override;
 
-    // The control operations and nMegaRequest. Stopping reports no error, and uncommitting does nothing.
+    // Handles the control operations and the requests of nMegaRequest. Stopping reports no error, and uncommitting does
+    // nothing.
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override;
-    // Fetches end early from the one until the other.
+    // Between an abort and the next unwind, fetches end early.
     void abort(tStatus2&) override { isAborted = true; }
     void unwind(tStatus2&) override { isAborted = false; }
 

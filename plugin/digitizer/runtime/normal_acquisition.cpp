@@ -15,7 +15,7 @@ class tFetchTimeout {
     tFetchTimeout(u32 milliseconds, tStatus2& status)
         : total(milliseconds), timeout(milliseconds, tTimerTimeUnit::milliseconds, status) {}
 
-    // In milliseconds, rounded up so that no wait ends early. -200284 when it has run out.
+    // In milliseconds, rounded up so that no wait ends early. Raises kFetchTimedOut when it has run out.
     u32 getRemaining(tStatus2& status) const {
         if (total == 0 || total == kWaitForever) return total;
         const u64 remaining = (timeout.getRemaining(status) + 999'999) / 1'000'000;

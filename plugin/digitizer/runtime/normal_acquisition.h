@@ -5,10 +5,10 @@
 
 namespace nZVHSDR4QLR100 {
 
-// Rounds up; no time at all is 0. -200077 for a time that 32 bits cannot hold.
+// Rounds up; no time at all is 0. Raises kValueNotAllowed for a time that 32 bits cannot hold.
 u32 toMilliseconds(double timeout, tStatus2& status);
 
-// What needs the device gives -223400 without a kernel.
+// Operations that need the device raise kDigitizerFault without a kernel.
 class tNormalAcq : public iAcqType {
   public:
     void setKernel(iKernel* device) override { kernel = device; }

@@ -15,7 +15,8 @@ class tRis final : public tThreadedAcq {
     void stop(tStatus2& status) override;
     void release(tStatus2& status) override;
 
-    // Waits for the pass and gives the averages. A record with bins that are not complete comes with warning 200029.
+    // Waits for the pass and gives the averages. A record with bins that are not complete comes with warning
+    // kAcquisitionIncomplete.
     void fetch(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings,
                tStatus2& status) override;
     // Sample k of a record in bin b is added to element k * bins + b.
@@ -31,7 +32,7 @@ class tRis final : public tThreadedAcq {
     bool waitForPass(double timeout, tStatus2& status);
     void reportTimeout(tStatus2& status) const;
 
-    // The pass has these to itself while it runs; the sizes change only between passes.
+    // Only the pass uses these members while it runs; their sizes change only between passes.
     std::vector<tCachedArray> accumulators; // by channel; without elements for one that is not enabled
     std::vector<u32> hits;                  // by bin
     u32 binsComplete = 0, acceptedCount = 0;

@@ -19,7 +19,7 @@ class tSimulation final : public iKernel {
     void getAcquisitionStatus(i32& result, tStatus2& status) override;
     void getRecordsDone(const tGroupedUSettings& settings, u32& records, tStatus2& status) override;
     void getAvailableSamples(const tGroupedUSettings& settings, double& samples, tStatus2& status) override;
-    // Drawn at random for each record.
+    // The offset is drawn at random for each record.
     void getRecordTimeOffset(u32 record, const tGroupedUSettings& settings, double& seconds, tStatus2& status) override;
     void getDeviceValue(u32& value, tStatus2& status) override;
     tFixedTime getStartTimestamp() override;

@@ -27,7 +27,8 @@ class tSoftTrig final : public tThreadedAcq {
     void stop(tStatus2& status) override;
     void release(tStatus2& status) override;
 
-    // -200221 when the trigger is not found before the timeout, or the search was stopped without it.
+    // Raises kAcquisitionTimedOut when the trigger is not found before the timeout, or the search was stopped without
+    // it.
     void fetch(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings,
                tStatus2& status) override;
 
@@ -35,7 +36,7 @@ class tSoftTrig final : public tThreadedAcq {
     void run(tStatus2& status) override;
 
     iAcqType* inner;
-    // The pass has these to itself while it runs.
+    // Only the pass uses these members while it runs.
     std::unique_ptr<iSoftTrigger> trigger;
     tCachedArray chunk;
     tStatus2 deviceStart; // the result of initiating the device

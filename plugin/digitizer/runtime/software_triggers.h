@@ -13,15 +13,16 @@ class iSoftTrigger {
   public:
     virtual ~iSoftTrigger() = default;
 
-    // Begins a search. -223400 without levels, and for a mask with fewer lower limits than upper ones.
+    // Begins a search. Raises kDigitizerFault without levels, and for a mask with fewer lower limits than upper ones.
     virtual void configure(const tGroupedUSettings& settings, tStatus2& status) = 0;
     // The samples are of the trigger's type, and aligned for it. Gives whether the trigger is among them.
     virtual bool process(const void* samples, u32 count) = 0;
-    // In samples since the search began: of the trigger when it was found, else of the next sample.
+    // The position, in samples since the search began, of the trigger if it was found, or else of the next sample.
     virtual u64 getTriggerPosition() const = 0;
 };
 
-// Of the kind and for the sample type that the settings name, and configured; -223400 and null when there is none.
+// Creates and configures a trigger of the kind and sample type that the settings name. Raises kDigitizerFault and
+// returns null when there is none.
 std::unique_ptr<iSoftTrigger> createSoftTrigger(const tGroupedUSettings& settings, tStatus2& status);
 
 }

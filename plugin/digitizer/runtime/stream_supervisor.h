@@ -11,7 +11,7 @@ class tStreamSupervisor
     : public tPassiveSupervisor<
           tRegistered<tStreamSupervisor, nZVMSRL100::iInputStreamPrimitiveSupervisor, nZVMSRL100::iInputStream>> {
   public:
-    // The settings are stream settings that name a mega supervisor of the same runtime; else -89000.
+    // The settings are stream settings that name a mega supervisor of the same runtime; else kWrongInterface.
     void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner, tStatus2& status) override;
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
 
@@ -22,8 +22,8 @@ class tStreamSupervisor
 
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status) override { return status.isFatal() ? nullptr : this; }
 
-    // Fetches at most a record, and no more than the buffer holds. It gives the primitive the stream's settings.
-    // -50004 while it is not attached.
+    // Fetches at most a record, and no more than the buffer holds. It gives the primitive the stream's settings. Raises
+    // kNullPointer while it is not attached.
     u32 read(u32 count, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;

@@ -9,10 +9,10 @@ namespace nZVHSDR4QLR100 {
 
 class tThreadedAcq : public tNormalAcq {
   public:
-    // Ends the pass and its thread, before the device or the derived class goes.
+    // Ends the pass and its thread, before the device or the derived class is destroyed.
     virtual void shutdown() { thread.shutdown(); }
 
-    // Not supported (-200452).
+    // This is not supported, and raises kAttributeNotSupported.
     void fetchRecords(const tWaveforms& waveforms, double timeout, const tGroupedUSettings& settings, u32 parameter,
                       std::span<u32> results, tStatus2& status) override;
     void getRecordsDone(const tGroupedUSettings& settings, u32& records, tStatus2& status) override;
@@ -21,11 +21,12 @@ class tThreadedAcq : public tNormalAcq {
 
   protected:
     virtual void run(tStatus2& status) = 0;
-    // For the owner; merges what the pass has left.
+    // The owner asks this to learn whether the pass has ended. It also merges the status of the pass.
     bool hasEnded(tStatus2& status) const;
-    // For the pass: false after an error, a stop, or an abort of the runtime, which gives -88709.
+    // The pass asks this to learn whether to continue. It is false after an error, a stop, or an abort of the runtime,
+    // which raises kAborted.
     bool mayGoOn(tStatus2& status) const;
-    // For the pass: the samples of one channel go to the target through this object's converter.
+    // The pass calls this to fetch the samples of one channel into the target, through this object's converter.
     tWaveformInfo fetchChannel(u32 channel, u32 record, std::span<u8> target, u32 timeout, tStatus2& status);
 
     tGroupedUSettings passSettings; // changed only while no pass runs

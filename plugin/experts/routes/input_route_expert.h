@@ -23,14 +23,14 @@ class tInputRouteExpert : public tRouteExpert {
     bool _isValidSource(std::u16string_view terminal, tStatus2& status);
 
     tTerminalAttribute& getSource() { return source; }
-    // Takes another source than the user's; the next route is made from it.
+    // Chooses a source other than the user's; the next route is made from it.
     void chooseSource(const tCaseInsensitiveBasicString& terminal) {
         source.setActualValue(terminal);
         routeChanged = true;
     }
 
   protected:
-    // The full name takes the place of the one that the attribute has.
+    // Replaces the attribute's terminal name by the full name.
     void _expandSource(tStatus2& status);
 
   private:
@@ -46,7 +46,7 @@ class tEdgeInvertibleInputRouteExpert final : public tInputRouteExpert {
     tEdgeInvertibleInputRouteExpert(const tRouteContext& context, u32 sourceID, u32 edgeID, bool onboard,
                                     tStatus2& status);
 
-    // Inverted for the falling edge.
+    // The signal is inverted for the falling edge.
     void routeFromSourceWithEdge(std::u16string_view destination, tStatus2& status);
     void routeToDestinationWithEdge(std::u16string_view newSource, std::u16string_view destination, tStatus2& status);
 
@@ -64,7 +64,7 @@ class tLevelInvertibleInputRouteExpert final : public tInputRouteExpert {
     void routeToDestination(std::u16string_view newSource, std::u16string_view destination, u32 signalModifiers,
                             tStatus2& status) override;
     void routeFromSource(std::u16string_view destination, u32 signalModifiers, tStatus2& status) override;
-    // Plain for the low level, inverted for the high one.
+    // The signal is routed as it is for the low level, and inverted for the high one.
     void routeFromSourceWithLevel(std::u16string_view destination, tStatus2& status);
 
   private:

@@ -12,16 +12,16 @@ namespace nZVQLX100 {
 
 class tOutputRouteExpert : public tRegistered<tOutputRouteExpert, nZVORB100::tObject>, public tRouteExpert {
   public:
-    // Once, before anything else.
+    // This is called once, before anything else.
     virtual void initialize(const tRouteContext& context, u32 destinationsID, tStatus2& status);
 
     // The attribute shows full names afterwards, and no empty ones. The signal may come from outside, through a
-    // terminal that is among the destinations too: that one is no end of the route, but is switched to an output. Empty
-    // for none.
+    // terminal that is among the destinations too: that terminal is no end of the route, but is switched to an output.
+    // Its name is empty when there is none.
     virtual void setDestinationTerminal(std::u16string_view source, u32 signalModifiers,
                                         std::u16string_view operationTerminal, tStatus2& status);
 
-    // Both in the same order: what is done with the terminal alone comes first.
+    // Commit and uncommit use the same order: the terminal operation comes before the route.
     void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
     void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
 

@@ -20,9 +20,9 @@ using tControlOperationAdder = iItemAdder<tControlOperation>;
 struct tRouteContext {
     nZVORB100::tObject* task;
     iTerminalUtilities& terminals;
-    nZVORB100::tGUID device; // to which names without a device belong
+    nZVORB100::tGUID device; // names without a device belong to this one
     iRouteSpecifierStrategyParamBlock* parameterBlock;
-    tQIOAttributeMap& attributes; // gets those of the route experts
+    tQIOAttributeMap& attributes; // the route experts add their attributes here
 };
 
 class tRouteExpert {
@@ -31,7 +31,8 @@ class tRouteExpert {
     tRouteExpert(const tRouteContext& context, tStatus2& status) { _initialize(context, status); }
     virtual ~tRouteExpert() = default;
 
-    // Once, before anything else. -50150 without a parameter block, -89000 for one of an unknown class.
+    // This is called once, before anything else. Raises kUndefined without a parameter block, kWrongInterface for one
+    // of an unknown class.
     void _initialize(const tRouteContext& context, tStatus2& status);
 
     // A route from a terminal to itself is an error.
@@ -51,13 +52,13 @@ class tRouteExpert {
     virtual void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status);
 
   protected:
-    // The route, when it can be used: -50256 before the initialization.
+    // Returns the route. Raises kInternal before the initialization.
     tRouteSpecifier* _getRoute(tStatus2& status);
     std::u16string _getFullName(std::u16string_view name, tStatus2& status) const {
         return terminals->getFullName(name, device, status);
     }
 
-    // Whether the route was given another source than that of an attribute since it got that one.
+    // Whether the route's source was changed since it was last taken from an attribute.
     bool routeChanged = true;
 
   private:
@@ -66,7 +67,7 @@ class tRouteExpert {
     tOwned<iRouteSpecifierStrategy> strategy;
 };
 
-// The operations of several routes, in their order or the other way round. What is null has none.
+// These add the operations of several routes, in their order or in reverse. Null entries are skipped.
 using tRouteExperts = std::span<tRouteExpert* const>;
 void collectCommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status);
 void collectUncommitOperations(tRouteExperts routes, tControlOperationAdder& operations, tStatus2& status);

@@ -7,7 +7,7 @@
 
 namespace nZVQLX100 {
 
-// The task as the routing library wants it; -89000 when it is none, or null.
+// The task as the routing library wants it; raises kWrongInterface when it is none, or null.
 inline iPrimitiveSettingsManager*
 castToPrimitiveSettingsManager(nZVORB100::tObject* task, tStatus2& status,
                                std::source_location where = std::source_location::current()) {
@@ -27,7 +27,7 @@ class iRouteSpecifierStrategy : public nZVORB100::tInterface<iRouteSpecifierStra
 class iRouteSpecifierStrategyParamBlock
     : public nZVORB100::tInterface<iRouteSpecifierStrategyParamBlock, nZVORB100::tObject> {};
 
-// Routes of the framework's routing library.
+// The strategy that makes routes with the framework's routing library.
 class tMRURouteSpecifierStrategy final : public tRegistered<tMRURouteSpecifierStrategy, iRouteSpecifierStrategy> {
   public:
     void initialize(nZVORB100::tObject* task, tStatus2& status) override {

@@ -8,7 +8,7 @@
 
 namespace nZVQLX100 {
 
-// Timebases, as what the master clock is divided by to get them, in ascending order.
+// A list of timebases, each given by its divisor of the master clock, in ascending order.
 using tTimebaseDivisors = std::span<const u32>;
 
 // The timebases from which a clock can get the rate when it divides them by a number within the limits. When none will
@@ -29,11 +29,11 @@ struct tDivisor {
     enum class tFit { inside, belowSmallest, aboveLargest };
 
     u32 value;
-    tFit fit;   // of what was asked for; the value is the limit then
+    tFit fit;   // whether the request was within the limits; if not, the value is the limit
     u32 factor; // of the step
 };
 
-// The divisor for what dividing by it should give: the timebase's rate over that of the clock.
+// Chooses the divisor for a ratio, which is the timebase's rate over that of the clock.
 tDivisor chooseDivisor(double ratio, const tDivisorLimits& limits);
 
 }

@@ -11,8 +11,8 @@ class tRefClkSubExpert {
   public:
     tRefClkSubExpert(const tRouteContext& context, const nBoards::tTimebase& timebases, tStatus2& status);
 
-    // Works out the clock's rate and routes both. A rate that does not go with the source gives -200744, an external
-    // clock without a rate -200735.
+    // Works out the clock's rate and routes both the clock and its rate. A rate that does not go with the source gives
+    // kReferenceClockRateConflict, an external clock without a rate kReferenceClockRateNeeded.
     void resolve(tStatus2& status);
 
     tRouteExpert& getRateRoute() { return rateRoute; }

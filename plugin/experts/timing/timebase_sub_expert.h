@@ -14,7 +14,7 @@ enum class tTimebaseUse {
     chosen, // what the user's settings ask for
     master, // the fastest timebase, whatever they are
     low,    // no clock, but a low level
-    none,   // nothing: the route goes
+    none,   // nothing: the route is released
 };
 
 class tTimebaseSubExpert : public tRegistered<tTimebaseSubExpert, nZVORB100::tObject> {
@@ -22,19 +22,19 @@ class tTimebaseSubExpert : public tRegistered<tTimebaseSubExpert, nZVORB100::tOb
     virtual void initialize(const tRouteContext& context, const nBoards::tTimebase& timebases, tStatus2& status) = 0;
 
     virtual f64k getMasterRate(tStatus2& status) = 0;
-    // That of the source that the user has named; not known while the choice is free.
+    // The rate of the source that the user has named; not known while the choice is free.
     virtual f64k getSourceRate(tStatus2& status) = 0;
-    // That of the timebase that was chosen last; not known for an external clock whose rate is not declared.
+    // The rate of the timebase that was chosen last; not known for an external clock whose rate is not declared.
     virtual f64k getRate(tStatus2& status) = 0;
 
     // The divisor is that of the timebase to take when the user leaves the choice to the board.
     virtual void apply(u32 divisor, std::u16string_view destination, tTimebaseUse use, tStatus2& status) = 0;
 
-    // For the control operations; null before the initialization.
+    // The route, for its control operations; null before the initialization.
     virtual tRouteExpert* getRoute() = 0;
 };
 
-// For boards whose timebases are fixed fractions of one master clock.
+// The sub-expert for boards whose timebases are fixed fractions of one master clock.
 class tFixedFreqTimebaseSubExpert final : public tRegisteredDerived<tFixedFreqTimebaseSubExpert, tTimebaseSubExpert> {
   public:
     void initialize(const tRouteContext& context, const nBoards::tTimebase& board, tStatus2& status) override;

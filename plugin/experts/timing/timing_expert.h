@@ -24,7 +24,7 @@ struct tSampleClock {
 
 class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert> {
   public:
-    // Without a device there are attributes, but no clocks and routes. -50150 without a board.
+    // Without a device there are attributes, but no clocks and routes. Raises kUndefined without a board.
     virtual void initialize(nZVMEL200::iTaskFacade* task, const IwqsObjectEZPtr& configuration,
                             iTerminalUtilities& terminals, const nZVORB100::tGUID& device,
                             const tDeviceDescriptor* board, const tAttributeHash& attributeHash,
@@ -48,28 +48,30 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     f64k _applyTimebase(u32 divisor, std::u16string_view destination, tTimebaseUse use, bool keepsTimebase,
                         tStatus2& status);
 
-    // Routes the sample clock. Of the task's own one it works out divisor and rate; the rate that is wanted is the one
-    // that the user asked for, if it is not given here. A rate that is too high gives -200332, one that is too low the
-    // warning 200017; both get the limit.
+    // Routes the sample clock. For the task's own clock it works out divisor and rate; the wanted rate is the user's,
+    // unless one is given here. A rate that is too high raises kSampleRateTooHigh, one that is too low the warning
+    // kSampleRateTooLow; both are coerced to the limit.
     tSampleClock resolveTimebase(const tDivisorLimits& limits, std::u16string_view destination, const f64k& wantedRate,
                                  tStatus2& status);
-    // 0 when the rate of the external clock is not declared. One that is not what its terminal carries gives -201002.
+    // Returns 0 when the rate of the external clock is not declared. A declared rate that differs from that of the
+    // terminal's signal raises kExternalClockRateConflict.
     f64k getSampleRate(tStatus2& status);
     void releaseSampleClock(tStatus2& status);
 
     // Brings the board's reference clock to the terminals of the user.
     void exportReferenceClock(tStatus2& status);
 
-    // An empty source is that of the user, with the edge that counts.
+    // An empty source stands for the user's source and edge.
     void routeSampleClockFrom(std::u16string_view source, std::u16string_view destination, u32 signalModifiers,
                               tStatus2& status);
 
-    // Leaves of the timebases, which are all of them to begin with, those from which a clock can get the rate (see
-    // findTimebases), and gives the divisor of the first one.
+    // Narrows the candidate timebases, at first all of them, to those from which a clock can get the rate (see
+    // findTimebases). Returns the divisor of the first one.
     u32 _findClockDivisor(const f64k& wantedRate, double smallestDivisor, double largestDivisor,
                           tTimebaseDivisors& candidates, tStatus2& status);
 
-    // For attributes that say the same in different ways, while the timebase's rate is not known.
+    // Reports a conflict between attributes that set the rate in different ways, while the timebase's rate is not
+    // known.
     void _reportRateConflict(tStatus2& status, std::source_location where = std::source_location::current());
 
     const tDeviceDescriptor* board = nullptr;
@@ -81,7 +83,7 @@ class tTimingExpert : public tRegistered<tTimingExpert, nZVMEL200::iTimingExpert
     tAttribute<tCaseInsensitiveBasicString> sampleClockTerminal{kSampleClockTerminal};
     tMRURouteSpecifierStrategyParamBlock parameterBlock;
 
-    // Null without a device, the first two also on boards that can't be locked to a reference clock.
+    // These are null without a device; the first two also on boards that can't be locked to a reference clock.
     std::unique_ptr<tOutputRouteExpert> referenceClockExport;
     std::unique_ptr<tRefClkSubExpert> referenceClock;
     tOwned<tTimebaseSubExpert> timebase;

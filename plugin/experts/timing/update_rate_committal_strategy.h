@@ -1,5 +1,5 @@
 #pragma once
-// Carries a new sample rate to an output that is running. The runtime gets the divisor and may refuse it.
+// Sends a new sample rate to an output that is running. The runtime gets the divisor and may refuse it.
 
 #include "framework/attributes/attribute.h"
 #include "framework/runtime/control_operation.h"
@@ -16,9 +16,9 @@ class tUpdateRateCommittalStrategy final
                                  tAttribute<double>& timebaseRate, tAttribute<u32>& divisor, double rateInForce,
                                  u32 smallestDivisor, u32 largestDivisor, tStatus2& status);
 
-    // Of the sample rate alone (4932). A rate that is too high gives -200490; the lowest one takes the place of one
-    // that is too low, with the warning 200027. 1 when the runtime did not take the rate; the attributes then show what
-    // is still in force.
+    // Serves only kSampleClockRate. A rate that is too high raises kUpdateRateTooHigh; one that is too low is coerced
+    // to the lowest rate, with the warning kUpdateRateTooLow. Returns 1 when the runtime did not take the rate; the
+    // attributes then show what is still in force.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
   private:

@@ -9,7 +9,8 @@
 
 namespace nZVQLX100 {
 
-// Milliseconds, rounded up; -1 and infinity wait for ever. -200453 and 0 for what is no timeout.
+// Converts to milliseconds, rounded up; -1 and infinity wait for ever. Raises kInvalidTimeout and returns 0 for a value
+// that is not a valid timeout.
 u32 convertTimeout(double seconds, tStatus2& status);
 
 class tWaitForNextSampleClockExpert final
@@ -18,7 +19,7 @@ class tWaitForNextSampleClockExpert final
     tWaitForNextSampleClockExpert() = default;
     explicit tWaitForNextSampleClockExpert(nZVMEL200::iTaskFacade& owner) : task(&owner) {}
 
-    // The primitive that waits. It does not know a timeout yet.
+    // Sets the primitive that waits, which has not been sent a timeout yet.
     void setPrimitive(u32 id) {
         primitive = id;
         timeout.reset();

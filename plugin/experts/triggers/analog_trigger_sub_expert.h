@@ -27,7 +27,7 @@ struct tLevelAttributes {
     tAttribute<double>& hysteresis;
 };
 
-// Those of a trigger that fires when its source enters a window.
+// The attributes of a trigger that fires when its source enters a window.
 struct tWindowAttributes {
     nZVMEL200::tAttributeBase& type;
     tAttribute<double>& top;
@@ -46,8 +46,8 @@ class tAnalogTriggerSubExpert {
     // Forgets what the triggers have asked for.
     void _restoreDefaults() { pass = {}; }
 
-    // The source first, then what it is compared with. Without a channel the source is a terminal. The attributes show
-    // afterwards what the comparator makes of them.
+    // A trigger sets the source first, and then what it is compared with. Without a channel the source is a terminal.
+    // The attributes show afterwards what the comparator makes of them.
     void setSource(tChannelNameAttribute& source, tAttributeEnum<tCoupling>& coupling, const tTriggerSource* channel,
                    tStatus2& status);
     void setEdge(const tLevelAttributes& trigger, tStatus2& status);
@@ -74,7 +74,7 @@ class tAnalogTriggerSubExpert {
         tTriggerAttribute<u32> level, hysteresisLevel, windowTop, windowBottom;
     };
 
-    // What the comparator reaches with the present source.
+    // The levels that the comparator can reach with the present source.
     struct tReach {
         tLimits volts, users;
         bool isReversed;

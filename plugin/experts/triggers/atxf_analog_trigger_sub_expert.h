@@ -8,7 +8,7 @@ namespace nZVQLX100 {
 
 class tATXFAnalogTriggerSubExpert final : public tRegistered<tATXFAnalogTriggerSubExpert, iChipAnalogTriggerSubExpert> {
   public:
-    // -50150 for any other terminal.
+    // Raises kUndefined for any other terminal.
     u32 getSourceSelector(std::u16string_view terminal, const nZVORB100::tGUID& device, iTerminalUtilities& terminals,
                           tStatus2& status) override;
 };

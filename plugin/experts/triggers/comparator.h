@@ -8,7 +8,7 @@
 
 namespace nZVQLX100 {
 
-// As near as the converter gets to a voltage.
+// The level that comes nearest to a voltage, among those that the converter can make.
 struct tComparatorLevel {
     u32 code;
     double volts;

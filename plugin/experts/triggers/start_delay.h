@@ -21,7 +21,8 @@ struct tStartDelay {
     tFault fault = none;
 };
 
-// -200149 when the delay needs a timebase whose rate is not known, -50003 for unknown units.
+// Raises kTimebaseRateNeededForDelay when the delay needs a timebase whose rate is not known, kOutOfRange for unknown
+// units.
 tStartDelay countStartDelay(double delay, tDelayUnits units, const tDelayCounter& counter, tStatus2& status);
 
 }

@@ -12,8 +12,8 @@ class tStartTriggerExpert final : public tAnalogEdgeTriggerExpert {
     tStartTriggerExpert(const tRouteContext& context, std::u16string_view terminal, tAnalogTriggerSubExpert& comparator,
                         tStatus2& status);
 
-    // Gives the ticks of the delay. There can be none when the samples are clocked from outside: the attribute that
-    // says so stands in the report then; else it is null.
+    // Returns the ticks of the delay. There can be no delay with an external sample clock: the attribute that selects
+    // that clock is then passed for the report, and is null otherwise.
     u32 compile(tTimingAttribute& timing, const tTriggerSource* channel, const tDelayCounter& counter,
                 nZVMEL200::tAttributeBase* externalClock, tStatus2& status);
 

@@ -11,8 +11,8 @@ template <class T> class tTriggerAttribute {
   public:
     const T& get() const { return current; }
 
-    // The value comes from that attribute of a trigger. -200261 when another value is in force; the report names the
-    // attributes of both triggers, the newcomer's first.
+    // The value comes from that attribute of a trigger. Raises kTriggerCircuitConflict when another value is in force;
+    // the report names the attributes of both triggers, the newcomer's first.
     void set(const T& value, nZVMEL200::tAttributeBase& from, tStatus2& status,
              std::source_location where = std::source_location::current()) {
         if (status.isFatal()) return;

@@ -63,7 +63,7 @@ class tTriggerExpert {
     void release(tStatus2& status);
 
     void addCommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
-    // In reverse order.
+    // The operations come in the reverse order of the commit.
     void addUncommitControlOperations(tControlOperationAdder& operations, tStatus2& status);
 
   protected:
@@ -129,7 +129,7 @@ template <class Kind> class tAnalogTriggerExpert : public tTriggerExpert {
     // The source of an analog trigger that is to watch a channel of the task; else null.
     tChannelNameAttribute* _attributeForTriggerType(tStatus2& status);
 
-    // The channel is what is known of that source; null when it is a terminal.
+    // `channel` describes that source; it is null when the source is a terminal.
     void compile(tTimingAttribute& timing, const tTriggerSource* channel, tStatus2& status);
 
   private:

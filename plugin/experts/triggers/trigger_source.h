@@ -9,16 +9,16 @@ namespace nZVQLX100 {
 
 struct tTriggerSource {
     f64kRange range; // volts
-    // For a channel alone; without a scaler its user thinks in volts, too.
+    // These fields are for a channel only. Without a scaler the user's unit is volts, too.
     nZVMEL200::iChannelExpertScaler* scaler = nullptr;
     std::u16string channelName = {};
     u32 channelIndex = 0; // in the scan
     tCoupling coupling = tCoupling::dc;
 
-    // What the scale cannot convert is not a number, and so in no range.
+    // A value that the scale cannot convert becomes NaN, and so is in no range.
     struct tVolts {
         double value;
-        bool isReversed = false; // more for the user is less in volts
+        bool isReversed = false; // a higher value in the user's unit is a lower one in volts
     };
     tVolts toVolts(double value) const;
     double toUser(double volts, tStatus2& status) const;

@@ -23,8 +23,8 @@ class tAIDeviceFIFOPrimitive {
     u32 getSize() const { return size; } // in bytes
     u32 getBytesPerSample() const { return bytesPerSample; }
 
-    // Takes samples until the FIFO is empty or the place is full, and says where it stopped. The place holds whole
-    // samples.
+    // Reads samples until the FIFO is empty or the buffer is full, and returns where it stopped. The buffer has room
+    // for a whole number of samples.
     u8* take(u8* place, u8* end) { return bytesPerSample == 4 ? take<u32>(place, end) : take<u16>(place, end); }
 
     void clear();

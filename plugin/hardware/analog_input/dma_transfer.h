@@ -15,15 +15,15 @@ class tAIImmediateDMATransferPrimitive {
         : deviceGUID(device), bytesPerScan(scanBytes) {}
     ~tAIImmediateDMATransferPrimitive();
 
-    // Attaches the ring of the kernel side. One without records or words is refused (-50003).
+    // Attaches the ring of the kernel side. A ring without records or words is refused (kOutOfRange).
     void start(tStatus2& status);
     void stop(tStatus2& status);
     // Reads begin anew; the kernel side empties the ring when the task starts.
     void commit() { next = 0, scansTaken = 0; }
-    // How many scans were read or passed over since then.
+    // How many scans were read or passed over since the commit.
     u64 getPosition() const { return scansTaken; }
 
-    // As the immediate transfer reads.
+    // Reads as the immediate transfer does (immediate_transfer.h).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
     // A read cannot be ended from outside: the kernel side ends the wait with its event, or the timeout does.
     void abort() {}

@@ -53,12 +53,12 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
     bool _isStarted() const { return tracker.getState() >= 50; }
 
     tSupStateTracker tracker;
-    std::mutex changing; // held while the primitive comes, goes, starts or stops, so that an abort finds it whole
+    std::mutex changing; // held while the primitive is made, started, stopped or destroyed, against a concurrent abort
     tFixedTime nextTimestamp;
     bool isFirstRead = true;
 };
 
-// On boards whose registers this process reaches.
+// The supervisor for boards whose registers this process reaches.
 class tAIImmediateTransferSupervisor final
     : public nZVORB100::tRegisteredDerived<
           tAIImmediateTransferSupervisor,
@@ -72,7 +72,7 @@ class tAIImmediateTransferSupervisor final
     nZVQLP100::tAIRun run;
 };
 
-// On any board whose kernel side shares its memory.
+// The supervisor for any board whose kernel side shares its memory.
 class tAIImmediateDMATransferSupervisor final
     : public nZVORB100::tRegisteredDerived<
           tAIImmediateDMATransferSupervisor,

@@ -1,6 +1,6 @@
 #pragma once
-// Reads samples one scan at a time, straight from the board's FIFO. How a read goes about it, the kernel side says when
-// a task starts.
+// Reads samples one scan at a time, straight from the board's FIFO. When a task starts, the kernel side says how to
+// read.
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/timeout.h"
@@ -20,19 +20,19 @@ class tAIImmediateTransferPrimitive {
                                   tTarskAITimingControllerPrimitive& controller, tAIDeviceFIFOPrimitive& samples)
         : deviceGUID(device), bus(place), timing(controller), fifo(samples) {}
 
-    // Asks the kernel side.
+    // Asks the kernel side how to read.
     void prepare(tStatus2& status);
     // From here on reads begin anew, whatever ended the last ones.
     void commit();
-    // How many scans were read or passed over since then.
+    // How many scans were read or passed over since the commit.
     u64 getPosition() const { return scansTaken; }
 
-    // Gives the number of complete reads; the last one's bytes go where the caller wants them. A buffer without space
-    // for the next read is refused (-50003).
+    // Gives the number of complete reads; `bytesOfLastRead` gets the size of the last one. A buffer without space for
+    // the next read is refused (kOutOfRange).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
 
     // Ends a read that is under way in another thread, at the scan that it has come to. Until the next commit later
-    // ones give no more than what is there, one scan at most.
+    // reads give no more than what is there, one scan at most.
     void abort();
 
   private:
@@ -41,7 +41,7 @@ class tAIImmediateTransferPrimitive {
     // Both move `place` behind what they stored, and tell whether the read is complete.
     bool _readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
-    // False when there is no use in looking again.
+    // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
@@ -53,7 +53,7 @@ class tAIImmediateTransferPrimitive {
 
     nZVQLR100::tAITransferAnswer behaviour;
     tWaitMode waitMode = tWaitMode::poll;
-    std::vector<u32> readSizes; // in samples, in turns
+    std::vector<u32> readSizes; // in samples; reads use these sizes in turn
     std::size_t turn = 0;
     u32 samplesLeft = 0;   // of the read under way
     std::vector<u8> begun; // its samples so far, which the next read completes after a timeout

@@ -12,7 +12,7 @@ struct tAIRunEnd {
     void operator()(tAISubsystem* input) const;
 };
 
-// A task that reads, for as long as this lives.
+// A task counts as reading for as long as this handle lives.
 using tAIRun = std::unique_ptr<tAISubsystem, tAIRunEnd>;
 
 class tAISubsystem {
@@ -20,7 +20,8 @@ class tAISubsystem {
     tAISubsystem(const nBoards::tAnalogInput& board, tTarsk& chip, const nZVORB100::tGUID& device, tStatus2& status)
         : adc(board, chip, status), timing(chip), fifo(board, chip), transfer(device, chip.getBus(), timing, fifo) {}
 
-    // Has the kernel side tell how the task that starts wants to read. Null on an error; one task at a time (-50006).
+    // Asks the kernel side how the starting task reads. Returns null on an error. Only one task can run at a time; a
+    // second one raises kWrongState.
     tAIRun start(tStatus2& status) {
         if (status.isNotFatal() && isRunning.exchange(true)) raise(status, kWrongState);
         if (status.isFatal()) return nullptr;

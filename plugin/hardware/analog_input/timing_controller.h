@@ -18,7 +18,7 @@ class tTarskAITimingControllerPrimitive {
 
     void reserve(tStatus2& status);
 
-    // Starts one conversion of the scan list; -50256 before it is configured.
+    // Starts one conversion of the scan list; raises kInternal before it is configured.
     void strobe(tStatus2& status);
 
     // Holds the clocks of the input, or lets them go.
@@ -26,7 +26,7 @@ class tTarskAITimingControllerPrimitive {
 
   private:
     enum class tStrobe : i32 { none, atomic, start, convert };
-    // A mode that does not exist leaves the old way in place.
+    // An unknown mode leaves the previous one in force.
     void _setTimingMode(i32 mode);
 
     tTarsk& registers;

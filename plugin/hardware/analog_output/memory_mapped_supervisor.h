@@ -14,7 +14,8 @@ class tGenericAOMemoryMappedSupervisor final
     : public nZVORB100::tRegistered<tGenericAOMemoryMappedSupervisor, nZVMSRL100::iOutputStream,
                                     nZVMSRL100::iOutputStreamPrimitiveSupervisor> {
   public:
-    // The owner is the stream that the output belongs to; one without software actions is refused (-89000).
+    // The owner is the stream that the output belongs to; a stream without software actions is refused
+    // (kWrongInterface).
     void initialize(const iPrimitiveSettings& wanted, nZVORB100::tObject& owner, tStatus2& status) override;
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
     void attach(tStatus2&) override {}
@@ -30,7 +31,7 @@ class tGenericAOMemoryMappedSupervisor final
     void unwind(tStatus2&) override {}
 
     nZVMSRL100::iOutputStream* getOutputStream(tStatus2&) override { return this; }
-    // Each write is one value of 16 bits. Always answers the full count: a write that was ended reports -88709.
+    // Each write is one value of 16 bits. Always answers the full count: a write that was ended reports kAborted.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     u32 getBufferedCount(tStatus2&) override { return 0; }
 

@@ -7,7 +7,7 @@ namespace nZVQLP100 {
 
 class tTarskAOMemoryMappedWriter {
   public:
-    // Null on an error: -50003 for a converter that the chip does not have, -50002 for a board out of reach.
+    // Null on an error: kOutOfRange for a converter that the chip does not have, kNoDevice for a board out of reach.
     static std::unique_ptr<tTarskAOMemoryMappedWriter> create(u32 deviceID, u32 converter, tStatus2& status);
 
     void write(i16 value) { window->write(offset, static_cast<u16>(value)); }

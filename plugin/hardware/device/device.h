@@ -1,5 +1,5 @@
 #pragma once
-// A board in a slot of this computer, as the run time works on it: its register map and what stands on it.
+// A board in a slot of this computer, as the run time works on it: its register map and the subsystems built on it.
 
 #include "plugin/boards/device_descriptor.h"
 #include "plugin/hardware/analog_input/subsystem.h"
@@ -8,7 +8,7 @@ namespace nZVQLP100 {
 
 class tTessalySeriesDevice {
   public:
-    // Null on an error. Boards on USB are refused (-50150): their registers are out of reach.
+    // Null on an error. Boards on USB are refused (kUndefined): their registers are out of reach.
     static std::unique_ptr<tTessalySeriesDevice> create(u32 deviceID, const nZVORB100::tGUID& guid, tStatus2& status);
 
     // Null when the board has no analog input.

@@ -6,7 +6,7 @@
 
 namespace nZVQLP100 {
 
-// -50002 when the board sits in no slot of this computer.
+// Raises kNoDevice when the board sits in no slot of this computer.
 u32 getDeviceID(const nZVORB100::tGUID& device, tStatus2& status);
 
 }

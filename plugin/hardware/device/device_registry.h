@@ -1,6 +1,6 @@
 #pragma once
-// The boards that are in use. All users of a board share it: it is built for the first user and goes with
-// the last one.
+// The boards that are in use. All users of a board share it: it is built for the first user and destroyed when the last
+// one releases it.
 
 #include "plugin/hardware/device/device.h"
 
@@ -11,7 +11,7 @@ struct tDeviceRelease {
     void operator()(tTessalySeriesDevice*) const;
 };
 
-// A share in a board, given back when it goes.
+// A share in a board, which is released when the pointer is destroyed.
 using tDeviceShare = std::unique_ptr<tTessalySeriesDevice, tDeviceRelease>;
 
 // Null on an error. The GUID of the first user names the board in descriptions of failures.

@@ -1,6 +1,6 @@
 #pragma once
-// The pairs of requests that stand around work on an EEPROM. The first is sent at once; the second when the scope is
-// left, whatever has failed by then, the first included.
+// The pairs of requests that enclose work on an EEPROM. The first is sent at once; the second when the scope is left,
+// whatever has failed by then, the first included.
 //
 //   const auto hold = holdDevice(device, status);
 //   const auto access = accessEEPROM(device, status);

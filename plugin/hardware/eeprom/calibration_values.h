@@ -6,7 +6,7 @@
 
 namespace nZVQLR100 {
 
-// Both stage: a constant, and the degree of a polynomial of the analog input.
+// Both stage their value: the first a constant, the second the degree of a polynomial of the analog input.
 void writeCalibrationWord(tQIOEEPROMRuntimeManager& storage, const tCoefficient& constant, float value,
                           tStatus2& status);
 void writeCalibrationByte(tQIOEEPROMRuntimeManager& storage, u32 group, const tSIRange& range, u32 set, u8 degree,

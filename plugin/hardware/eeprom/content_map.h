@@ -7,7 +7,7 @@ namespace nZVQLP100 {
 
 class tDCalEEPROMContentMap {
   public:
-    // What a new board has; another header says otherwise.
+    // The default layout is that of a new board; this sets the one of another header.
     void setLayout(const tEEPROMLayout& header) { layout = header; }
 
     // The calibration that items and coefficients belong to.
@@ -20,11 +20,11 @@ class tDCalEEPROMContentMap {
     u32 getAreaSize(u32 wanted) const { return layout.getAreaSize(wanted); }
     u32 getAuxiliaryLayoutWord() const { return layout.auxiliaryWord; }
 
-    // Two lookups by a 64-bit key that no map of the plug-in supports: -50256.
+    // Two lookups by a 64-bit key that no map of the plug-in supports: kInternal.
     u32 unsupportedLocation(u64, tStatus2& status) const { return refuseLookup(status); }
     u32 unsupportedSize(u64, tStatus2& status) const { return refuseLookup(status); }
 
-    // All give -50003 for what no board has.
+    // All give kOutOfRange for what no board has.
     tEEPROMLocation headerItemLocation(u32 item, tStatus2& status) const { return inArea(locateItem(item, status)); }
     tEEPROMLocation coefficientLocation(const tCoefficient& wanted, tStatus2& status) const {
         return inArea(locateCoefficient(wanted, status));

@@ -28,10 +28,11 @@ class tHarloEEPROMContentMap : public tDCalEEPROMContentMap {
   public:
     tHarloEEPROMContentMap();
 
-    // Always from the start of the EEPROM. -50003 for a constant that the board does not have, -50150 for an area or a
-    // function that is not known. One item of the multimeter has no size of its own: there it is 0.
+    // The address always counts from the start of the EEPROM. Raises kOutOfRange for a constant that the board does not
+    // have, kUndefined for an area or a function that is not known. One item of the multimeter has no size of its own:
+    // there it is 0.
     tEEPROMLocation locateCalibrationItem(const tInstrumentConstant& wanted, tStatus2& status) const;
-    // The same for a constant that a context describes; -50150 when an attribute is missing that is needed.
+    // Locates the constant that a context describes. Raises kUndefined when a required attribute is missing.
     tEEPROMLocation locateCalibrationItem(const tCalibrationContext& context, tStatus2& status) const;
 };
 

@@ -22,7 +22,7 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
 
     // A manager that is open is closed first.
     void open(tStatus2& status) override;
-    // Closes all of it, whatever fails on the way.
+    // Closes the session and its runtime, whatever fails on the way.
     void close(tStatus2& status) override;
 
     void setCalibrationArea(u32 area, tStatus2& status) override;
@@ -44,20 +44,21 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
     void readValue(const tContext&, nZVAVL100::iValue&, tStatus2& status) override { raise(status, kOutOfRange); }
     void readStagedValue(const tContext&, nZVAVL100::iValue&, tStatus2& status) override { raise(status, kOutOfRange); }
 
-    // One value at a byte address, low byte first; the request says whether at once or staged, committed or staged.
+    // These write and read one value at a byte address, low byte first. The request says whether a write is immediate
+    // or staged, and whether a read sees staged values.
     void writeAt(u32 request, u32 address, std::span<const u8> value, tStatus2& status);
     void readAt(u32 request, u32 address, std::span<u8> value, tStatus2& status);
     void writeByteRequest(u32 request, u32 address, u8 value, tStatus2& status);
     void writeWord(u32 request, u32 address, u16 value, tStatus2& status);
     u16 readWord(u32 request, u32 address, tStatus2& status);
-    // As they lie in the EEPROM.
+    // Reads the bytes in the order in which they lie in the EEPROM.
     void readBytes(std::span<u8> target, u32 address, tStatus2& status);
 
     // A constant of the current area: the bits of an f32, or a degree.
     u32 readCoefficient(const tCoefficient& wanted, tStatus2& status);
     void stageCoefficient(const tCoefficient& wanted, u32 bits, tStatus2& status);
 
-    // Texts of the device, of which at most five characters are kept. A longer one loses the others.
+    // These access the texts of the device. A text is truncated to five characters.
     void writeStringItem(u32 item, std::u16string_view text, tStatus2& status);
     std::u16string readStringItem(u32 item, u32 longest, tStatus2& status);
     std::u16string readStringItemAlternate(u32 item, u32 longest, tStatus2& status);
@@ -67,7 +68,7 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
     // The size of the EEPROM in bytes; all ones on an error.
     u32 readU32(tStatus2& status);
 
-    // A request of the supervisor's own; a missing block is null.
+    // Sends a request to the EEPROM's supervisor; a missing block is null.
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status);
 
@@ -78,7 +79,7 @@ class tQIOEEPROMRuntimeManager : public tRegistered<tQIOEEPROMRuntimeManager, nZ
     const tDriverProxy& getDevice() const { return *device; }
     bool isOpen() const { return sessionOpen; }
 
-    // Called after a value was written by address, or read by address as it is committed.
+    // This is called after a value was written by address, or read by address as it is committed.
     virtual void onAccess(u32 /*address*/, std::span<const u8> /*value*/, tStatus2&) {}
 
   private:

@@ -12,17 +12,18 @@ class tTarsk::tRegister {
   public:
     tRegister(tTarsk& owner, u32 registerID);
 
-    // Soft copy to chip, when it is marked or when forced to; chip to soft copy.
+    // `flush` writes the soft copy to the chip, if it is dirty or `force` is set. `refresh` reads the chip into the
+    // soft copy.
     void flush(tStatus2& status, bool force = false);
     void refresh(tStatus2& status);
 
-    // The soft copy alone, or with the chip.
+    // These access a field in the soft copy alone, or in the chip as well.
     void setField(u32 field, u32 value, tStatus2& status);
     void writeField(u32 field, u32 value, tStatus2& status, bool force = false);
     u32 getField(u32 field, tStatus2& status) const;
     u32 readField(u32 field, tStatus2& status);
 
-    // Known for refused fields too.
+    // The mask is known even for fields that are refused.
     u32 getFieldMask(u32 field, tStatus2& status) const;
     u32 getFieldShift(u32 field, tStatus2& status) const;
 

@@ -16,7 +16,7 @@ using enum tAccess;
 
 // Registers that follow each other and differ in their place alone share a row.
 struct tRegisterRow {
-    static constexpr u16 kNowhere = 0xFFFF; // nothing reaches it in the chip: the register is its soft copy
+    static constexpr u16 kNowhere = 0xFFFF; // no address in the chip: the register is only a soft copy
 
     u8 first, count, bits;
     tAccess access;

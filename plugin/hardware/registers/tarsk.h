@@ -24,7 +24,7 @@ class tTarsk {
     class tRegister; // a register by number (numbered_register.h)
 
     // Without a device tree, or a node of that number in it, the map stays unbound and reports nothing; a node without
-    // a bus is -50002. Only a ready map may be used.
+    // a bus is kNoDevice. Only a ready map may be used.
     tTarsk(u32 deviceNumber, tStatus2& status);
     tTarsk(const tTarsk&) = delete;
     tTarsk& operator=(const tTarsk&) = delete;
@@ -43,7 +43,7 @@ class tTarsk {
         store(Field::id, insert<Field>(value));
     }
 
-    // Brings the register into the chip when it is marked or when forced to.
+    // Writes the register to the chip when it is marked dirty, or when `force` is set.
     template <class Field> void flush(bool force = false) {
         static_assert(Field::info.access == writable && isReachable<Field>, "the register is its soft copy alone");
         flush(Field::id, Field::info, force);
@@ -57,7 +57,7 @@ class tTarsk {
             send(Field::id, Field::info, static_cast<u32>(next));
     }
 
-    // Asks the chip; the answer stays in the soft copy.
+    // Reads the chip; the value also goes into the soft copy.
     template <class Register> typename Register::tValue read() {
         static_assert(Register::info.access == readOnly && isReachable<Register>, "the register cannot be read");
         const auto value = registers.read<typename Register::tValue>(Register::info.offset);
@@ -65,13 +65,15 @@ class tTarsk {
         return value;
     }
 
-    // By number: the low 25 bits count. -50003 for a number that no register has.
+    // Marks a register by its number, of which the low 25 bits count. Raises kOutOfRange for a number that no register
+    // has.
     void markDirty(u32 id, tStatus2& status);
     void clearDirty(u32 id, tStatus2& status);
     bool isDirty(u32 id, tStatus2& status) const;
 
   private:
-    // A mark stands above the 32 bits of a copy, so one comparison sees both a new value and a marked register.
+    // The dirty mark is a bit above the 32 bits of a copy, so one comparison sees both a new value and a marked
+    // register.
     static constexpr u64 kDirty = u64(1) << 32;
 
     template <class Field> static constexpr bool isReachable = Field::info.offset != tRegisterRow::kNowhere;

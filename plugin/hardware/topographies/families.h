@@ -8,13 +8,13 @@ namespace nTopographies {
 
 // clang-format off
 inline constexpr std::string_view
-    // what every board of the series has
+    // the terminals that every board of the series has
     kCommon = "{20MHz,100kHz}Timebase 10MHzRefClock FrequencyOutput TXF0..7",
     kAI     = "ai/{Sample,Convert}Clock{,Timebase} ai/{Start,Reference,Pause}Trigger ai/HoldCompleteEvent"
               " ai/Sample{Start,Stop,End,Pulse} ai/ScanInProgress",
     kAO     = "ao/SampleClock{,Timebase} ao/{Start,Pause}Trigger",
     kCTR    = "ctr0..1/{Source,Gate,Auxiliary,Output}",
-    // what some have
+    // the terminals that only some boards have
     kDIO    = "{di,do}/SampleClock ChangeDetectionEvent",
     kTXF8   = "TXF8..15",
     k37Pin  = "TXF8..9", // there are no more pins

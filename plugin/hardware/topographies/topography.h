@@ -36,7 +36,7 @@ template <std::size_t Family> class tTopography final
     void release(tStatus2& status) override { shared.release(status); }
 
     nZVORB100::iCloneable* clone(i32& status) const override { return cloneOf(*this, status); }
-    // The class says it all.
+    // The class name identifies the topography, so there is nothing to write.
     void writeExternal(nZVORB100::iObjectWriter&, i32&) const override {}
     void readExternal(nZVORB100::iObjectReader&, i32&) override {}
 

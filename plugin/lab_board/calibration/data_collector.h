@@ -11,16 +11,16 @@ class tLanvexCalibrationManager;
 
 namespace nZVQLR100 {
 
-// Operations give -50004 until it is initialised.
+// Operations give kNullPointer until it is initialised.
 class tHarlo2DataCollector final : public tRegistered<tHarlo2DataCollector, nZVCAL110::iCalibrationDataCollector> {
   public:
     void initializeCollector(const tDriverProxy& proxy, tStatus2& status) override;
     nZVORB100::tObject* queryInterface(const nZVORB100::tClass& wanted, tStatus2& status) override;
 
-    // Neither is owned. Steps for a manager that is not set give -50150.
+    // Neither manager is owned. Steps for a manager that is not set give kUndefined.
     void setManager(nZVCAL110::iCalibrationDataCollector* ofBoard) { manager = ofBoard; }
     void setScopeCalibrationManager(nZVORB100::tObject* object, u32 token, tStatus2& status);
-    // Whether a step of the oscilloscope has succeeded since then.
+    // Whether a step of the oscilloscope has succeeded since its manager was set.
     bool isScopeAdjusted() const { return scopeAdjusted; }
 
     // The set-up of a shunt also switches it in, so that the user can apply the reference.

@@ -117,7 +117,7 @@ class tHarlo2WriteableDeviceAttributes final
         return answer;
     }
 
-    // From codes to volts; -50150 for a gain of 0, -50004 before `initialize`.
+    // From codes to volts; raises kUndefined for a gain of 0, kNullPointer before `initialize`.
     tCoefficientPair _readChannelCalibration(const tText& channel, tStatus2& status) const {
         if (!proxy) raise(status, kNullPointer);
         if (status.isFatal()) return {};

@@ -6,8 +6,8 @@
 
 namespace nZVQLX100 {
 
-// Halves are rounded away from zero, and the code stops at the ends of the DAC. Warns with 200042 when the DAC does not
-// reach an end of its range.
+// Halves are rounded away from zero, and the code stops at the ends of the DAC. Warns with kConstantReplaced when the
+// DAC does not reach an end of its range.
 u32 calibratedCode(double value, const nBoards::tGeneratorDAC& dac, const tCoefficientPair& toCode, tStatus2& status);
 
 }

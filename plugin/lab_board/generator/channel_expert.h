@@ -22,12 +22,12 @@ class tFGENChannelExpert final : public tRegisteredDerived<tFGENChannelExpert, t
     };
 
     void _setUp(tStatus2& status) override;
-    // No value is written to this channel, so none is scaled: -50150.
+    // No value is written to this channel, so none is scaled: kUndefined.
     double _scaleTowardsChild(double, u32, u32, u32*, tStatus2& status) override { return refuseScaling(status); }
     double _scaleTowardsParent(double, u32, u32, u32*, tStatus2& status) override { return refuseScaling(status); }
     static double refuseScaling(tStatus2& status);
 
-    // The fixed code, if there is one, takes the place of the calibrated one.
+    // A fixed code, if there is one, replaces the calibrated one.
     static u16 computeCode(tQuantity& quantity, const nBoards::tGeneratorDAC& dac, std::span<const double> coefficients,
                            std::optional<u32> fixedCode, tStatus2& status);
     u32 computeTuningWord(tStatus2& status);

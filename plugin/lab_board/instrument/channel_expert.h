@@ -23,7 +23,7 @@ struct tInstrumentDevice {
 
 class tInstrumentChannelExpert : public tScalingChannelExpert {
   public:
-    // Called once, before anything else. The parent may be null.
+    // This is called once, before anything else. The parent may be null.
     void initializeChannel(const tInstrumentDevice& boundDevice, std::u16string_view name,
                            const tPhysicalChannelConfiguration& physical, iChannelExpert* parentExpert,
                            tStatus2& status);

@@ -16,7 +16,7 @@ class tInstrumentDeviceExpert
     : public nZVORB100::tInterface<tInstrumentDeviceExpert, iDeviceExpert, iControlProviderExpert,
                                    nZVMEL200::iTimingExpert, nZVMEL200::iAttributeProvider> {
   public:
-    // -223747 for a product that is no lab board.
+    // Raises kUnknownProduct for a product that is no lab board.
     void initialize(nZVMEL200::iTaskFacade& task, IwqsObjectEZPtr object, tStatus2& status) final;
     void setParentExpert(iDeviceExpert& parentExpert, tStatus2&) final { parent = &parentExpert; }
     void addChildExpert(iDeviceExpert&, tStatus2&) final {}
@@ -60,7 +60,7 @@ class tInstrumentDeviceExpert
     static void _addOperationsOf(u32 primitiveID, tStep step, tOperations& operations, tStatus2& status);
     // Makes the retriever unless it is there, and lets it read the constants anew.
     void _loadConstants(std::string_view retrieverClass, tStatus2& status);
-    // For instruments with one channel: -200072 when the task has it already.
+    // An instrument with one channel calls this, which raises kInputUsedTwice when the task has that channel already.
     void _refuseSecondChannel(std::u16string_view name, const tPhysicalChannelConfiguration& physical,
                               tStatus2& status) const;
 

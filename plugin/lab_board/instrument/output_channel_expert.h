@@ -8,7 +8,7 @@ namespace nZVQLX100 {
 
 class tInstrumentOutputChannelExpert : public tInstrumentChannelExpert {
   protected:
-    // The list has these and those of the derived class.
+    // The list must name these attributes and those of the derived class.
     void _addOutputAttributes(const tAttributeHash& list, tStatus2& status) {
         attributes.initialize(task, list);
         attributes.addAttributes({&terminalConfiguration, &channelType, &outputType, &units, &text6438,

@@ -25,10 +25,11 @@ class tDMMChannelExpert
 
     // Checks limits, excitation and coupling, and gives the code of the range.
     u32 compile(tStatus2& status);
-    // After a compile. The offset is moved past the channel's sample.
+    // This is called after a compile. The offset is moved past the channel's sample.
     virtual void buildScaledInputExpression(u32 primitiveID, u32& byteOffset, tStatus2& status) = 0;
 
-    // Between codes and the unit of the range. A value outside the range is moved to its end, or gives -200077.
+    // These convert between codes and the unit of the range. A value outside the range is moved to its end, or gives
+    // kValueNotAllowed.
     double scaleFromCodes(double code, bool coerces, tStatus2& status);
     double scaleToCodes(double value, bool coerces, tStatus2& status);
 

@@ -7,7 +7,7 @@ namespace nZVQLX100 {
 
 class tHarloDMMChannelExpert final : public tRegisteredDerived<tHarloDMMChannelExpert, tDMMChannelExpert> {
   public:
-    // -50004 before a compile has chosen a range.
+    // Raises kNullPointer before a compile has chosen a range.
     void buildScaledInputExpression(u32 primitiveID, u32& byteOffset, tStatus2& status) override;
 
   private:

@@ -11,7 +11,7 @@ using nBoards::kLabCartridge;
 
 class tHarloDMMDeviceExpert final : public tRegisteredDerived<tHarloDMMDeviceExpert, tDMMDeviceExpert> {
   public:
-    // -50004 without a channel.
+    // Raises kNullPointer without a channel.
     void compile(tStatus2& status) override {
         guarded(status, [&] {
             if (channels.empty()) return raise(status, kNullPointer);

@@ -7,7 +7,7 @@
 
 namespace nZVQLX100 {
 
-// The unit of a range tells to which of them it belongs.
+// The functions of the multimeter. The unit tag of a range tells which function it belongs to.
 enum class tMultimeterFunction : u16 { none, dcVolts, dcCurrent, acVolts, acCurrent, resistance };
 
 tMultimeterFunction getMultimeterFunction(tUsageTypeAI measurement);
@@ -19,7 +19,7 @@ struct tMultimeterChoice {
 };
 
 // The signal is in the unit of the function. For plain voltages, ranges with an excitation count if and only if it is
-// in use. -50150 when the measurement has no range.
+// in use. Raises kUndefined when the measurement has no range.
 tMultimeterChoice chooseMultimeterRange(const nBoards::tDMMCaps& caps, tUsageTypeAI measurement, bool isExcitationInUse,
                                         const tLimits& signal, tStatus2& status);
 

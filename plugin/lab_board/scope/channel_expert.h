@@ -19,14 +19,14 @@ class tHarlo2LanvexChannelExpert final
     void initialize(std::u16string_view channelName, const tPhysicalChannelConfiguration& physical, u32 channelIndex,
                     nZVHSDE4QLR100::tAttributes& attributeSet, tStatus2& status) override;
 
-    // Those that the lab board gives their defaults.
+    // Finds the attributes whose defaults the lab board sets.
     nZVMEL200::iAttribute* getAttribute(u32 id, tStatus2& status) override;
     nZVMEL200::iAttribute* getAttribute(u32, std::u16string_view, tStatus2&) override { return nullptr; }
     using tYurnChannelExpert::queryChannelAttributePtr;
     nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, tStatus2& status) override;
     void exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) override;
 
-    // To the digitizer's attributes before a compile, and back after it.
+    // These copy the user's settings to the digitizer's attributes before a compile, and the results back after it.
     void pushChannelSettings(tStatus2& status);
     void pullChannelSettings(tStatus2& status);
 

@@ -18,7 +18,7 @@ class tHarlo2LanvexDeviceExpert final
                                 nZVMEL200::iAttributeProvider, iCapsProvider, nZVMEL200::iSupportedSyncStrategies,
                                 nZVMEL200::iAttributeRetrievalStrategy> {
   public:
-    // -223747 for a product that is not in the table of boards.
+    // Raises kUnknownProduct for a product that is not in the table of boards.
     void initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) override;
     void analyzeChannels(tStatus2& status) override;
     void compile(tStatus2& status) override;
@@ -33,7 +33,7 @@ class tHarlo2LanvexDeviceExpert final
 
     const nBoards::tDeviceDescriptor& getCaps() const override { return *descriptorRecord; }
     void getSupportedSyncStrategies(iItemAdder<std::string>&, tStatus2&) override {}
-    // Asks the device whether the automatic trigger came; -200973 while the task is not committed.
+    // Asks the device whether the automatic trigger came; raises kNeedsActiveTask while the task is not committed.
     void retrieve(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
 
   private:

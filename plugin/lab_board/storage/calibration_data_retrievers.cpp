@@ -13,7 +13,7 @@ namespace {
 
 using tBase = tBaseHarloCalibrationDataRetriever;
 
-// -89000 when the channel does not have the attribute.
+// Raises kWrongInterface when the channel does not have the attribute.
 template <class T> T getValueOf(tBase::tChannel& channel, tAttributeID<T> id, tStatus2& status) {
     auto* attribute = castToAttribute<tAttribute<tStored<T>>>(channel.queryChannelAttributePtr(id, status), status);
     return attribute ? T(attribute->getActualValue(status)) : T();

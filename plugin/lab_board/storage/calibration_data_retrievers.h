@@ -1,5 +1,6 @@
 #pragma once
-// Give the experts of the lab board's instruments the constants that its bring-up has left in the store of its host.
+// These classes give the experts of the lab board's instruments the constants that its bring-up has left in the store
+// of its host.
 
 #include "framework/broker/registered.h"
 #include "framework/devices/configuration_store.h"
@@ -22,7 +23,7 @@ class tBaseHarloCalibrationDataRetriever
   protected:
     virtual u32 calibrationItem(tChannel&, tStatus2&) { return nInstrumentItem::kRange; }
 
-    // The channel's name is filled in. -50010 for a constant that lies outside the image.
+    // The channel's name is filled in. Raises kOutsideEEPROMImage for a constant that lies outside the image.
     std::vector<double> _retrievePair(tChannel& channel, tInstrumentConstant wanted, tStatus2& status) const;
     double _retrieveGain(tChannel& channel, tInstrumentConstant wanted, tStatus2& status) const;
 
@@ -45,7 +46,7 @@ class tHarloDMMCalibrationDataRetriever final
     double retrieveSingleGain(tChannel& channel, tStatus2& status) const;
 };
 
-// Its own coefficients are those of the amplitude. A square wave has other ones than sine and triangle.
+// Its own coefficients are those of the amplitude. A square wave has different coefficients from sine and triangle.
 class tHarloFGENCalibrationDataRetriever final
     : public tRegisteredDerived<tHarloFGENCalibrationDataRetriever, tBaseHarloCalibrationDataRetriever> {
   public:
@@ -61,7 +62,7 @@ class tHarloVPSCalibrationDataRetriever final
     u32 calibrationItem(tChannel&, tStatus2&) override { return nInstrumentItem::kSupplyVoltage; }
 };
 
-// -50150 unless the list has two values.
+// Raises kUndefined unless the list has two values.
 tCoefficientPair toPair(std::span<const double> coefficients, tStatus2& status);
 
 }

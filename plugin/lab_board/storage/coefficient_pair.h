@@ -7,7 +7,7 @@
 
 namespace nZVQLP100 {
 
-// The generator's turn a value into a code, those of multimeter and supply a code into a value.
+// The generator's pairs turn a value into a code; those of multimeter and supply turn a code into a value.
 struct tCoefficientPair {
     double offset = 0.0, gain = 1.0;
 
@@ -19,7 +19,8 @@ struct tCoefficientPair {
 
 using tEEPROMBytes = std::function<void(u32 address, std::span<u8> target, tStatus2& status)>;
 
-// Of the self-calibration area. -50150 for a coefficient that is not finite, as those of erased bytes are.
+// Reads from the self-calibration area. Raises kUndefined for a coefficient that is not finite, as those of erased
+// bytes are.
 double readCoefficient(const tEEPROMBytes& bytes, const tInstrumentConstant& wanted, tStatus2& status);
 tCoefficientPair readCoefficientPair(const tEEPROMBytes& bytes, tInstrumentConstant wanted, tStatus2& status);
 

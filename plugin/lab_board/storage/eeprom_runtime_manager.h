@@ -7,7 +7,7 @@
 
 namespace nZVQLR100 {
 
-// What needs the content map gives -50004 before `initialize`.
+// Operations that need the content map raise kNullPointer before `initialize`.
 class tHarlo2EEPROMRuntimeManager final
     : public tRegisteredDerived<tHarlo2EEPROMRuntimeManager, tQIOEEPROMRuntimeManager, iScopeCalibrationStorage> {
   public:
@@ -23,12 +23,13 @@ class tHarlo2EEPROMRuntimeManager final
 
     void commitStagedWrites(tStatus2& status) override;
     void copyExternalToSelfArea(tStatus2& status) override { restoreCalibrationArea(status); }
-    // Within a write access: the external constants become those of the self-calibration. A failure while they are
-    // staged drops all that is staged.
+    // Copies the external constants over those of the self-calibration. It needs an open write access. A failure while
+    // they are staged drops all that is staged.
     void restoreCalibrationArea(tStatus2& status);
 
-    // Constants are floats, 16-bit words or bytes; -50004 for other values. Of the header, the date (seconds since
-    // 1904) and the temperature can be written; of the texts, the vendor text and the password can be read.
+    // Constants are floats, 16-bit words or bytes; raises kNullPointer for other values. Of the header, the date
+    // (seconds since 1904) and the temperature can be written; of the texts, the vendor text and the password can be
+    // read.
     void writeValue(const tContext& context, const iValue& value, tStatus2& status) override;
     void stageValue(const tContext& context, const iValue& value, tStatus2& status) override;
     void readValue(const tContext& context, iValue& value, tStatus2& status) override;

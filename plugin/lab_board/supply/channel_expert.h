@@ -18,11 +18,12 @@ class tVPSChannelExpert final
 
     // Checks the limits and commits the channel's primitive.
     void compileChannel(bool isOneOfSeveral, tStatus2& status);
-    // A gain of 0 only warns, with 200042.
+    // A gain of 0 only warns, with kConstantReplaced.
     void buildOutputChain(u32 transferPrimitive, u32 byteOffset, tStatus2& status);
     u32 getPrimitiveID() const { return supply.getPrimitiveID(); }
 
-    // By the nominal range, without constants; -213706 for a channel that is no supply.
+    // These scale by the nominal range, without calibration constants; raises kNotKnown for a channel that is no
+    // supply.
     double scaleFromCodes(double code, tStatus2& status);
     double scaleToCodes(double volts, tStatus2& status);
 

@@ -1,5 +1,5 @@
 #pragma once
-// The devices that a driver lists as the children of its own are switched off while its EEPROM is worked on.
+// The child devices that a device's driver lists are disabled while the device's EEPROM is accessed.
 
 #include "framework/runtime/driver_proxy.h"
 #include "framework/status/always.h"
@@ -9,14 +9,14 @@ namespace nZVQLR100 {
 class iChildDeviceDisabler {
   public:
     virtual ~iChildDeviceDisabler() = default;
-    // Last to first. After a failure those that were disabled are enabled again.
+    // Disables the children from last to first. After a failure those that were disabled are enabled again.
     virtual void disableChildDevices(tStatus2& status) = 0;
-    // First to last; a failure does not stop the others.
+    // Enables the children from first to last; a failure does not stop the others.
     virtual void enableChildDevices(tStatus2& status) = 0;
 };
 
-// For a device of this host. The children are listed anew for each operation. -50002 for one whose driver has no
-// client, or a client that cannot be switched.
+// The disabler for a device of this host. The children are listed anew for each operation. Raises kNoDevice for a child
+// whose driver has no client, or a client that cannot be switched.
 class tChildDeviceDisabler final : public iChildDeviceDisabler {
   public:
     explicit tChildDeviceDisabler(tDriverProxy parent) : device(std::move(parent)) {}

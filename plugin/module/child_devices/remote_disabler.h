@@ -24,7 +24,7 @@ class tRemoteChildDeviceDisabler final : public iChildDeviceDisabler {
     const tDriverProxy device;
 };
 
-// Takes requests while it is reserved: -50004 at other times, -50256 for a request that it does not know.
+// Takes requests while it is reserved: kNullPointer at other times, kInternal for a request that it does not know.
 class tRemoteChildDeviceDisablerSupervisor final
     : public tRegisteredDerived<tRemoteChildDeviceDisablerSupervisor, tRequestSupervisor> {
   public:
@@ -39,7 +39,7 @@ class tRemoteChildDeviceDisablerSupervisor final
     std::optional<tChildDeviceDisabler> disabler;
 };
 
-// The one that suits the device's host.
+// Creates the local or the remote disabler, according to the device's host.
 std::unique_ptr<iChildDeviceDisabler> createChildDeviceDisabler(const tDriverProxy& device);
 
 }

@@ -17,7 +17,7 @@ using tAnswer = std::variant<tNotAnswered, u32, i32, double, std::vector<i32>, s
 // Values of an enumerated attribute, as users know them.
 template <class... Values> std::vector<i32> listOf(Values... values) { return {static_cast<i32>(values)...}; }
 
-// How long a task can take or give samples on a board.
+// The acquisition types that a board supports.
 inline std::vector<i32> getAcquisitionTypes(const tDeviceDescriptor& board) {
     using enum tAcquisitionType;
     return board.isPlugIn() ? listOf(finite, continuous, singlePoint) : listOf(finite, continuous);

@@ -1,6 +1,6 @@
 #pragma once
-// What the analog-input primitives of this side ask their other halves on the kernel side: the names of the listeners,
-// and the blocks of their requests.
+// What the analog-input primitives in the user's process ask their other halves on the kernel side: the names of the
+// listeners, and the blocks of their requests.
 
 #include "framework/broker/guid.h"
 

@@ -56,8 +56,8 @@ struct tAIScanningFrontEndFields {
     }
 };
 
-// Requests to the front end of a task that is set up already: the number of an entry, then the new range or both
-// terminals. The answer is 1. They count from the next scan on.
+// Requests to the front end of a committed task: the number of an entry, then the new range or both terminals. The
+// answer is 1. They count from the next scan on.
 constexpr u32 kChangeRange = 0x1007, kChangeTerminals = 0x1008;
 
 struct tAISubsystemFields {

@@ -47,7 +47,7 @@ struct tAITimingWordBlock {
     template <class List> void external(List& list) { list(asSigned(words)); }
 };
 
-// The controller's own state, too.
+// The timing configuration together with the controller's own state.
 struct tAITimingAggregate {
     tAITimingConfiguration configuration;
     u32 wordBlockFlag = 0; // the board takes the word block

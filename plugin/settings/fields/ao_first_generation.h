@@ -13,7 +13,7 @@ struct tAOMemoryMappedFields {
     tGeneralIdentifier identifier;
     u32 channel = 0;
     u32 softwareAction = 0;    // the stream's software actions update the channel
-    u32 isWithoutHardware = 0; // which rules them out
+    u32 isWithoutHardware = 0; // a device without hardware has no software actions
 
     template <class List> void external(List& list) { list(channel, softwareAction, isWithoutHardware, identifier); }
 };

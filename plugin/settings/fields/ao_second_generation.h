@@ -95,7 +95,7 @@ struct tOutputTimingRecord {
     u32 usesFIFO = 1;
     i32 requestCondition = 0;
     u32 onboardMemoryOnly = 0;
-    std::vector<u32> channels; // that the FIFO feeds, in the order of the task
+    std::vector<u32> channels; // the channels that the FIFO feeds, in the order of the task
     u32 reserved19 = 1, reserved20 = 0, reserved21 = 0, reserved22 = 0;
     u64 reserved23 = 0;
     u32 reserved24 = 0;

@@ -28,7 +28,7 @@ TEST(DataMap, FindsTheFirstEntryInItsOrder) {
     }
     EXPECT_EQ(find(keyWith({{100, 1}})), 1);
     EXPECT_EQ(find(keyWith({{100, 3}})), 0);
-    EXPECT_EQ(find(keyWith({{6165, 0}})), 0); // which takes the place of 6190
+    EXPECT_EQ(find(keyWith({{6165, 0}})), 0); // which takes the place of kOutputRangeHigh
 
     data.storeCalibrationValueList(keyWith({}), makeValue(8.0), 2, status); // replaces the first one only
     EXPECT_EQ(data.getSize(), 4u);

@@ -48,7 +48,7 @@ class tBareTask : public nZVORB100::tDerived<tBareTask, tTask, nZVMEL200::iChann
     std::map<std::u16string, nZVMEL200::iChannelExpert*> channels;
 };
 
-// Whatever range the attribute has.
+// Stores the value regardless of the attribute's range.
 template <class T, class Value> void force(nZVMEL200::iAttribute* attribute, tAttributeID<T>, Value value) {
     tStatus2 status;
     auto* typed = castToAttribute<tAttribute<tStored<T>>>(attribute, status);
@@ -88,7 +88,7 @@ class OutputBoard : public Machine {
         computer.catchUp();
     }
 
-    // With channels that may put out all that the board can.
+    // Makes a task with channels that may put out all that the board can.
     std::unique_ptr<tMeasurementTask> makeTask(std::initializer_list<const char16_t*> channels, tStatus2& own) {
         auto task = std::make_unique<tMeasurementTask>();
         for (const char16_t* channel : channels) {

@@ -48,7 +48,7 @@ class CalibratedBoard : public Machine {
         manager->openExternalSession(password, token, outcome);
         return token;
     }
-    // Applies the volts, and claims them.
+    // Applies the voltage, and states the same voltage to the adjustment.
     void adjust(double volts, tStatus2& outcome) {
         if (board->analogInput) board->getAnalog().drive(0, nSimulation::constant(volts));
         tCalibrationContext step;
@@ -72,7 +72,7 @@ class CalibratedBoard : public Machine {
     std::u16string nameOf(const std::string& channel) {
         return computer.configuration.getDeviceName(board->getGUID(), status) + u"/" + toUtf16(channel);
     }
-    // Through an ordinary task, in codes of the range.
+    // Measures the error through an ordinary task, in codes of the range.
     double getInputError(double limit, double share, bool isFiltered = false) {
         board->getAnalog().drive(0, nSimulation::constant(share * limit));
         tStatus2 own;

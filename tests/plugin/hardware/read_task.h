@@ -24,7 +24,7 @@ class tReadTask {
         transfer.bytesPerScan = 4;
     }
 
-    // Up to the phase in which the task could start.
+    // Takes the task up to the phase in which it could start.
     void commit(const char* transferClass = "nZVQLR100::tAIImmediateTransferSupervisor") {
         tRuntimeSpecificationChangeList changes;
         const auto add = [&](auto& settings, const char* name, const char* supervisor, u32 environment) {

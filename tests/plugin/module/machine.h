@@ -21,7 +21,7 @@ class Machine : public testing::Test {
     }
     ~Machine() override { std::filesystem::remove_all(folder); }
 
-    // All but one, if it is named.
+    // Provides all settings except the one that is named, if any.
     void useSettings(const std::string& without = {}) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n");
         file.seekp(0, std::ios::end);

@@ -8,7 +8,7 @@
 
 namespace nZVHSDR4QLR100 {
 
-// Laid out as its slot in a settings block.
+// The struct has the layout of its slot in a settings block.
 struct tDataType {
     static constexpr u32 kI8 = 1, kI16 = 2, kI32 = 4, kF64 = 8;
     static constexpr u32 kComplexI8 = 1000, kComplexI16 = 1001, kComplexI32 = 1002, kComplexF64 = 1003;
@@ -16,7 +16,7 @@ struct tDataType {
     constexpr tDataType() = default;
     constexpr explicit tDataType(u32 typeCode) : code(typeCode) {}
 
-    // All three give 1 on an error; an unknown code is one (-1). Sizes are in bytes.
+    // All three return 1 on an error. An unknown code raises kUnknownDataType. Sizes are in bytes.
     u32 getNumComponents(tStatus2& status) const { return isKnown(status) && isComplex() ? 2 : 1; }
     u32 getComponentSize(tStatus2& status) const {
         if (!isKnown(status)) return 1;

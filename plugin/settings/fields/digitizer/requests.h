@@ -170,7 +170,7 @@ struct tBufferRequest {
     u32 length;
 };
 
-// Of tAttributeRequest::kSetTriggerDac.
+// The block of tAttributeRequest::kSetTriggerDac.
 struct tThresholdChange {
     u32 isLowThreshold;
     u32 code;

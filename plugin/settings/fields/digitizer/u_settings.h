@@ -130,8 +130,8 @@ struct tGroupedUFields {
     std::vector<tGroupedUChannelRecord> channels; // they stay in place as long as their count does
     u32 configurationPrimitiveId = kNoPrimitive, ospPrimitiveId = kNoPrimitive;
     nZVORB100::tGUID deviceGUID;
-    // Of the software trigger: the level of an edge or the upper limits of a mask, and the mask's lower limits. They
-    // are copied, but do not travel.
+    // The levels of the software trigger: the level of an edge or the upper limits of a mask, and the mask's lower
+    // limits. They are copied, but are not part of the external form.
     std::vector<u32> triggerLevels, triggerLowerLimits;
 
     template <class List> void external(List& list) {

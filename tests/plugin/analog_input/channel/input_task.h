@@ -34,7 +34,7 @@ class tInputTask final : public nZVORB100::tDerived<tInputTask, tTask, nZVMEL200
     std::function<iChannelExpert*(const nZVMEL200::tLocalChannelSpecification&, tStatus2&)> onCreate;
 };
 
-// Takes changes of a running task down, and may refuse them.
+// Records the changes of a running task, and may refuse them.
 struct tRunningTask final : iCommittedAttributeChangeHandler {
     std::vector<tInterval> ranges;
     std::vector<tTerminalNumbers> terminals;
@@ -125,7 +125,7 @@ class InputTask : public Machine {
         return entries;
     }
 
-    // One record with that code for the channel, as the channel's user sees it.
+    // Scales one record with that code for the channel, and returns the value as the channel's user sees it.
     double scale(tAIChannelExpert& channel, i32 code) {
         tStatus2 status;
         bool changed = false;
@@ -148,7 +148,7 @@ class InputTask : public Machine {
     }
 
     nSimulation::tBoard* simulated = nullptr;
-    tDeviceDescriptor board; // may be made better than it is
+    tDeviceDescriptor board; // a test may add capabilities
     tInputTask task;
     tRunningTask running;
     std::optional<tDCalAICalibrationDataRetriever> constants;

@@ -34,7 +34,7 @@ class Acquisition : public Machine {
     // A voltage at an input that is measured against ground.
     void drive(u32 input, nSimulation::tSignal signal) { board->getAnalog().drive(input, std::move(signal)); }
 
-    // With these channels of the last board, "ai0" and so on.
+    // Makes a task with these channels of the last board, "ai0" and so on.
     std::unique_ptr<tMeasurementTask> makeTask(const std::vector<std::u16string>& channels, tStatus2& status) {
         auto task = std::make_unique<tMeasurementTask>();
         const std::u16string device = computer.configuration.getDeviceName(board->getGUID(), status) + u"/";

@@ -1,5 +1,5 @@
 #pragma once
-// Stands before a computer and keeps the last block that was sent with each request.
+// Passes requests on to a simulated computer, and keeps the last block that was sent with each request.
 
 #include "simulation/computer.h"
 

@@ -50,7 +50,7 @@ class DigitalFixture : public BoardFixture {
     }
 
     nSimulation::tPortLines& lines() { return board->digital->lines; }
-    // From outside.
+    // Drives the lines of a port from outside.
     void apply(u32 port, u32 levels, u32 mask = 0xFF) {
         nSimulation::forEachLine(
             mask, [&](u32 line) { board->terminals.setLevel(lines().getLine(port, line).source, levels >> line & 1); });

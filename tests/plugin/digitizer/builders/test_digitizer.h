@@ -56,7 +56,7 @@ struct tTestBoard {
     std::unique_ptr<tLanvexEepromMap> eeprom;
 };
 
-// With the channels "scopeCh0" and "scopeCh1".
+// A digitizer with the channels "scopeCh0" and "scopeCh1".
 struct tTestDigitizer {
     explicit tTestDigitizer(const tTestBoard& board, bool isWithoutHardware = false)
         : status(board.status),
@@ -87,7 +87,7 @@ struct tTestDigitizer {
                 stored.value);
     }
 
-    // Configuration and fetch, after the stores.
+    // Makes the stores, then verifies configuration and fetch.
     tStatus2 verify(const tStores& stores = {}) {
         store(stores);
         tStatus2 outcome = status;

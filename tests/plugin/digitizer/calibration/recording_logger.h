@@ -29,7 +29,7 @@ class tRecordingLogger {
         return std::exchange(*module.find<std::vector<std::string>*()>("getRecordedCalls", status)(), {});
     }
 
-    // Of the log files.
+    // The folder of the log files.
     const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid());
 
   private:

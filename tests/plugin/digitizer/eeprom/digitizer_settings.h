@@ -7,7 +7,7 @@
 
 class tDigitizerSettings {
   public:
-    // All but one, if it is named.
+    // Provides all settings except the one that is named, if any.
     explicit tDigitizerSettings(std::string_view without = "nothing") : file(makeFile(without)), store(file, status) {}
 
   private:

@@ -28,7 +28,7 @@ class tDriverFolder final : nZVQLR100::nZVAIF100::iAttributeIndexedFile {
     static constexpr const char *kDdcFile = "osp/ddc.ind", *kResamplerFile = "zv3318/3326ResamplerCoefficients.ind";
     static constexpr i32 kNoSuchRecord = -4712, kInjected = -4711;
 
-    // With the records for 7 MS/s, with and without the resampler, and for 100, 25, 10 and 1 MS/s.
+    // The files start with the records for 7 MS/s, with and without the resampler, and for 100, 25, 10 and 1 MS/s.
     tDriverFolder() : path(makeFolder()), settingsFile(makeSettings(path)), settings(settingsFile, status) {
         getFormatRegistry().push_back(this);
         for (const auto& [firstStage, cic] : {std::pair{2u, 3u}, {1u, 1u}, {2u, 1u}, {5u, 1u}, {2u, 25u}}) {

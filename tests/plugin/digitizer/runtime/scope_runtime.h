@@ -133,7 +133,7 @@ struct tScopeRuntime {
         runtime->control(kMega, nMegaRequest::kGetPrimitive, nullptr, &address, found);
         return *reinterpret_cast<iMegaPrimitive*>(address.readU64(found));
     }
-    // With U as it is now.
+    // Fetches with the U settings as they are now.
     template <class T = i8> tFetched<T> fetch(const std::vector<u32>& channels, u32 count, double timeout = 10) {
         u.fetch.fetchSampleCountA = u.fetch.fetchSampleCountB = count;
         tFetched<T> fetched(channels.size() * u.fetch.recordCount * u.fetch.fetchComponentCountB, count);

@@ -46,7 +46,7 @@ class LabFixture : public BoardFixture {
         return context;
     }
 
-    // As a calibration would: new tasks use it.
+    // Stores the pair as a calibration would, so that new tasks use it.
     void storePair(const char16_t* channel, u32 item, float offset, float gain) {
         tStorage storage;
         storage.initialize(proxyOf(*board), status);

@@ -40,7 +40,7 @@ enum class tStep {
     processing,
 };
 
-// In an order in which they build on each other.
+// Lists the steps in an order in which they build on each other.
 inline auto listSteps() {
     return std::views::iota(0, static_cast<int>(tStep::processing) + 1) |
            std::views::transform([](int index) { return static_cast<tStep>(index); });
@@ -135,7 +135,7 @@ struct tFamilyClient {
         for (const std::string& name : map.getEntryNames(outcome)) entries[name] = map.getDoubleValue(name, outcome);
         return entries;
     }
-    // As the device holds them, under valid checksums.
+    // Reads the entries as the device holds them, under valid checksums.
     tEntries readStored() {
         tStatus2 outcome;
         tFamilyMap map(*eeprom, outcome);

@@ -35,7 +35,7 @@ struct tHiddenConstants {
 
     double getActualRange(const tInputPath& path) const;
     double getZeroCode(const tInputPath& path) const;
-    // Those of one slope and threshold.
+    // The hidden constants of a source for one slope and threshold.
     tSource getSource(u32 source, tSlope slope, tEdgeTriggerCondition threshold) const;
     static double ofEdge(double time, tSlope slope) { return slope == tSlope::rising ? time : -0.75 * time; }
 
@@ -96,7 +96,7 @@ class tFamilyDigitizer {
 
     tFamilyModel model;
     tHiddenConstants hidden;
-    // At the connectors; the sine is at the first one.
+    // The signals at the connectors; the sine is at the first one.
     double externalVolts = 0, sineAmplitude = 0, sineFrequency = 1e7;
 
     tFamilySetup compiled{}, setup{}; // a commit takes the first

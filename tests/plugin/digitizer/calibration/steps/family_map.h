@@ -21,7 +21,7 @@ std::string getTriggerEntry(u32 source, std::string_view dac, tSlope slope, tEdg
 
 class tFamilyMap final : public tGavrikEepromMap {
   public:
-    // It is defined and read.
+    // The new map is already defined and read.
     tFamilyMap(nZVGPL4QLR100::iEEPROM& eeprom, tStatus2& status);
 
     void finishDefinition(tStatus2& status) override;
