@@ -19,7 +19,8 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
          "time,port0\n0.000000,1\n0.001000,2\n0.002000,4\n0.003000,1\n"},
         {"read 0x70AF port0/line0:3 --set port0/line2:8663=2.5 --show port0/line2:8663 --show port0/line0:3:6288 --csv 2>&1",
          "port0/line2:8663 = 2.5\nport0/line0:3:6288 = 1\ntime,port0/line0:3\n0.000000,0\n"},
-        {"read 0x70AF port0 --samples 4 --set 4935=12504 --set 8597=Dev1/port0/line2 --set 8598=Dev1/port0/line2 "
+        {"read 0x70AF port0 --samples 4 --set timingType=changeDetection "
+         "--set changeDetectionRisingLines=Dev1/port0/line2 --set changeDetectionFallingLines=Dev1/port0/line2 "
          "--input port0/line2=square:100 --csv | cut -d, -f2", "port0\n4\n0\n4\n0\n"},
     };
     // clang-format on

@@ -106,17 +106,20 @@ TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {
         const char *words, *printed;
         int exitCode = 0;
     } cases[]{
-        {"write 0x70AF freqout 2400000 --show freqout:4472",
-         "freqout:4472 = 2500000\nfreqout of a simulated PCI G16-2 puts out 2500000 Hz on TXF14\n"},
+        {"write 0x70AF freqout 2400000 --show freqout:pulseFrequency",
+         "freqout:pulseFrequency = 2500000\nfreqout of a simulated PCI G16-2 puts out 2500000 Hz on TXF14\n"},
         {"write 0x716B freqout 50000", " 50000 Hz on TXF8\n"},
-        {"write 0x70AF freqout 50000 --set freqout:6369=TXF3", " 50000 Hz on TXF3\n"},
+        {"write 0x70AF freqout 50000 --set freqout:pulseTerminal=TXF3", " 50000 Hz on TXF3\n"},
         {"write 0x70AF freqout 5000", "(code -200736)", 1},
-        {"read 0x70AA ai20 --accessory 0x44A@1 --accessory 0x71C8 --input ai20=2.5 --set ai20:4247=10083 "
-         "--show ai20:6432 --show ai20:8655",
-         "ai20:6432 = ai16\nai20:8655 = 29\n"},
-        {"read 0x70AA ai2 --accessory 0x44A@1 --accessory 0x71C8 --show ai2:6432", "ai2:6432 = ai7\n"},
-        {"read 0x7252 ai1 --set ai1:4247=10083 --show ai1:8650 --show ai1:8655",
-         "ai1:8650 = 64Terminals\nai1:8655 = 6\n"},
+        {"read 0x70AA ai20 --accessory 0x44A@1 --accessory 0x71C8 --input ai20=2.5 "
+         "--set ai20:terminalConfiguration=groundReferenced "
+         "--show ai20:coldJunctionChannel --show ai20:wiringNegativeInput",
+         "ai20:coldJunctionChannel = ai16\nai20:wiringNegativeInput = 29\n"},
+        {"read 0x70AA ai2 --accessory 0x44A@1 --accessory 0x71C8 --show ai2:coldJunctionChannel",
+         "ai2:coldJunctionChannel = ai7\n"},
+        {"read 0x7252 ai1 --set ai1:terminalConfiguration=groundReferenced "
+         "--show ai1:wiringCompletionModule --show ai1:wiringNegativeInput",
+         "ai1:wiringCompletionModule = 64Terminals\nai1:wiringNegativeInput = 6\n"},
     };
     for (const auto& [words, printed, exitCode] : cases) {
         const tOutcome outcome = run(std::string(words) + " 2>&1");
@@ -156,12 +159,12 @@ TEST(HostProgram, SetsAndShowsAttributes) {
 
     for (const auto& [option, complaint] : {std::pair{"--set speed=1", "'speed' is no attribute"},
                                             {"--set maximum=1", "expected: ai0:maximum"},
-                                            {"--show ai0:4932", "attribute of the task"},
+                                            {"--show ai0:sampleClockRate", "attribute of the task"},
                                             {"--set ai5:maximum=1", "'ai5' is no channel"},
-                                            {"--set 6379=1.5", "expected: a whole number"},
-                                            {"--set 4865=up", "expected: rising, falling"},
+                                            {"--set sampleClockDivisor=1.5", "expected: a whole number"},
+                                            {"--set sampleClockEdge=up", "expected: rising, falling"},
                                             {"--set 4865=10214", "sampleClockEdge"},
-                                            {"--show 8608", "(code -200197)"}}) {
+                                            {"--show simultaneousUpdate", "(code -200197)"}}) {
         const tOutcome outcome = run(std::string("read 0x70AF ai0 ") + option + " 2>&1");
         EXPECT_EQ(outcome.exitCode, 1) << option;
         EXPECT_NE(outcome.output.find(complaint), std::string::npos) << outcome.output;
@@ -187,13 +190,15 @@ TEST(HostProgram, LosesNoOutput) {
 TEST(HostProgram, PrintsWhatAnOutputPutsOut) {
     const std::pair<const char*, const char*> cases[]{
         {"0x72DC ao0 2.5", "ao0 of a simulated USB G16-2 puts out 2.5 V\n"},
-        {"0x70BD ao0 1.5 --limits -2,2 --show ao0:6194", "ao0:6194 = 2\nao0 of a simulated PCI X16-2 puts out 1.5 V\n"},
-        {"0x70BD ao1 1.5 --limits -3,3 --set ao1:306=10167 --set ao1:6194=4 --set ao1:8786=ATXF0 --input ATXF0=2",
+        {"0x70BD ao0 1.5 --limits -2,2 --show ao0:outputReferenceValue",
+         "ao0:outputReferenceValue = 2\nao0 of a simulated PCI X16-2 puts out 1.5 V\n"},
+        {"0x70BD ao1 1.5 --limits -3,3 --set ao1:outputReferenceSource=external "
+         "--set ao1:outputReferenceValue=4 --set ao1:outputReferenceTerminal=ATXF0 --input ATXF0=2",
          "ao1 of a simulated PCI X16-2 puts out 0.75 V\n"},
         {"0x70AF ao0 0 2.5 5 --rate 1000 --samples 5 --csv",
          "time,ao0\n0.000000,0.000000\n0.001000,2.500000\n0.002000,5.000000\n0.003000,0.000000\n0.004000,2.500000\n"},
-        {"0x70AF ao0 1 2 --rate 3000 --show 6379",
-         "6379 = 6666\nao0 of a simulated PCI G16-2 puts out, on the sample clock:\n"
+        {"0x70AF ao0 1 2 --rate 3000 --show sampleClockDivisor",
+         "sampleClockDivisor = 6666\nao0 of a simulated PCI G16-2 puts out, on the sample clock:\n"
          "     seconds     ao0 [V]\n    0.000000      1.0001\n    0.000333      2.0001\n"},
     };
     for (const auto& [words, printed] : cases) EXPECT_EQ(run(std::string("write ") + words).output, printed);

@@ -13,7 +13,8 @@ namespace {
 constexpr double kTwoCodes = 0.035;
 const std::string kSignals = " --limits -2,2 --input scopeCh0=sine:1.5,10000 --input scopeCh1=0.5 --csv",
                   kRecord = " --rate 1e6 --samples 2500" + kSignals,
-                  kTrigger = " --set 5145=10099 --set 5156=scopeCh0 --set 5189=100 --set 5154=";
+                  kTrigger = " --set referenceTriggerType=analogEdge --set referenceTriggerAnalogSource=scopeCh0"
+                             " --set pretriggerSamples=100 --set referenceTriggerAnalogLevel=";
 
 // The columns below the head.
 std::vector<std::vector<double>> readTable(const std::string& words, const std::string& head) {
@@ -61,7 +62,7 @@ TEST(Scope, TheTriggerLiesBehindThePretriggerSamples) {
 }
 
 TEST(Scope, ItShowsTheGeneratorOfItsBoard) {
-    const auto sine = readTable("scopeCh0 --rate 1e5 --samples 200 --output fgen=1000 --set fgen:10778=2 "
+    const auto sine = readTable("scopeCh0 --rate 1e5 --samples 200 --output fgen=1000 --set fgen:generatorAmplitude=2 "
                                 "--input scopeCh0=fgen --csv",
                                 "time,scopeCh0")[1];
     ASSERT_EQ(sine.size(), 200u);
@@ -74,7 +75,9 @@ TEST(Scope, RateAndLengthHaveDefaultsAndTheReadEndsWithTheRecord) {
     ASSERT_EQ(times.size(), 1024u);
     EXPECT_NEAR(times.back(), 1023e-8, 1e-9);
     EXPECT_LT(readTable("scopeCh0 --set fetchOffset=1000" + kSignals, "time,scopeCh0")[0].size(), 1024u);
-    EXPECT_EQ(count(run("read 0x73E7 scopeCh0 --rate 7e6 --show 4932").output, "4932 = 7142857.14\n"), 1);
+    EXPECT_EQ(
+        count(run("read 0x73E7 scopeCh0 --rate 7e6 --show sampleClockRate").output, "sampleClockRate = 7142857.14\n"),
+        1);
 }
 
 TEST(Scope, WhatTheScopeCannotDoIsRefused) {

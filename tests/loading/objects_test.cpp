@@ -4,6 +4,7 @@
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/network_version.h"
 #include "framework/runtime/primitive_settings.h"
+#include "framework/status/catalogue/terminals.h"
 #include "framework/status/describe.h"
 #include "tests/copy_of.h"
 
@@ -63,7 +64,7 @@ TEST(Failure, OutlivesThePluginThatReportedIt) {
         const tModule plugin(PLUGIN_FILE, status);
         tConfigurationStore store;
         store.addDevice({.guid = {{1}}, .name = u"Dev1", .productNumber = 0x70AF});
-        store.beforeRead = [](tStatus2& reading) { raise(reading, -209852); };
+        store.beforeRead = [](tStatus2& reading) { raise(reading, kConfigurationUnavailable); };
         nZVMHWCF100::tExpertChain chain;
         createInstanceOf<nZVMHWCF100::iParentPhysicalChannelMapper>("nZVQLX100::tChildAccessoriesPhysicalChannelMapper",
                                                                     status)

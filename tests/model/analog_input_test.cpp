@@ -15,8 +15,6 @@ namespace {
 using enum tModelAttribute::tScope;
 using tMechanism = tDataTransferActiveTransferMode;
 
-template <class... Values> std::vector<tModelValue> numbersOf(Values... values) { return {i32(values)...}; }
-
 std::vector<tModelAttribute> listAttributes() {
     using tCondition = tInputDataTransferCondition;
     const auto timingTypes =

@@ -17,8 +17,6 @@ using enum tModelAttribute::tScope;
 using enum tSampleTimingType;
 using enum tDataTransferActiveTransferMode;
 
-template <class... Values> std::vector<tModelValue> numbers(Values... values) { return {i32(values)...}; }
-
 struct tLines {
     const char16_t* name;
     u32 port, first, count;
@@ -55,29 +53,29 @@ std::multiset<std::string> describePrimitives(const tTask& task) {
 class tDigitalModel final : public tTaskModel {
   public:
     explicit tDigitalModel(const tContext& where)
-        : tTaskModel(where,
-                     {kLines[0].name, kLines[1].name, kLines[2].name, kLines[0].name, kLines[3].name, kLines[4].name},
-                     {{kChannelType, ofAllChannels, numbers(tChannelType::digitalInput, tChannelType::digitalOutput)},
-                      {kTimingType, ofTask, numbers(onDemand, sampleClock, changeDetection)},
-                      {kAcquisitionType, ofTask,
-                       numbers(tAcquisitionType::finite, tAcquisitionType::continuous, tAcquisitionType::singlePoint)},
-                      {kSamplesPerChannel, ofTask, {u64(5), u64(1500)}},
-                      {kSampleClockSource, ofTask, {u"TXF0", u"TXF0", u"100kHzTimebase"}},
-                      {kSampleClockDestinations, ofTask, {tTexts{u"TXF9"}}},
-                      {kChangeDetectionDestinations, ofTask, {tTexts{u"TXF10"}}},
-                      {kChangeDetectionRisingLines,
-                       ofTask,
-                       {tTexts{where.device + u"/port0/line7"}, tTexts{where.device + u"/port0"}}},
-                      {kChangeDetectionFallingLines, ofTask, {tTexts{where.device + u"/port0/line3"}}},
-                      {kInputBufferSize, ofTask, {u64(0), u64(4000)}},
-                      {kOutputBufferSize, ofTask, {u64(0), u64(1200)}},
-                      {kRegenerationMode, ofTask, numbers(tRegenerationMode::forbidden)},
-                      {kDITransferMechanism, ofAllChannels, numbers(dma, interrupts, immediate)},
-                      {kDOTransferMechanism, ofAllChannels, numbers(dma, interrupts, immediate)},
-                      {kDITransferCondition, ofAllChannels, numbers(tInputDataTransferCondition::halfFull)},
-                      {kDOTransferCondition, ofAllChannels, numbers(tOutputDataTransferCondition::halfEmpty)},
-                      {kDOOnboardMemoryOnly, ofAllChannels, {1u}},
-                      {kDITristate, ofChannel, {0u, 1u, 1u}}}) {
+        : tTaskModel(
+              where, {kLines[0].name, kLines[1].name, kLines[2].name, kLines[0].name, kLines[3].name, kLines[4].name},
+              {{kChannelType, ofAllChannels, numbersOf(tChannelType::digitalInput, tChannelType::digitalOutput)},
+               {kTimingType, ofTask, numbersOf(onDemand, sampleClock, changeDetection)},
+               {kAcquisitionType, ofTask,
+                numbersOf(tAcquisitionType::finite, tAcquisitionType::continuous, tAcquisitionType::singlePoint)},
+               {kSamplesPerChannel, ofTask, {u64(5), u64(1500)}},
+               {kSampleClockSource, ofTask, {u"TXF0", u"TXF0", u"100kHzTimebase"}},
+               {kSampleClockDestinations, ofTask, {tTexts{u"TXF9"}}},
+               {kChangeDetectionDestinations, ofTask, {tTexts{u"TXF10"}}},
+               {kChangeDetectionRisingLines,
+                ofTask,
+                {tTexts{where.device + u"/port0/line7"}, tTexts{where.device + u"/port0"}}},
+               {kChangeDetectionFallingLines, ofTask, {tTexts{where.device + u"/port0/line3"}}},
+               {kInputBufferSize, ofTask, {u64(0), u64(4000)}},
+               {kOutputBufferSize, ofTask, {u64(0), u64(1200)}},
+               {kRegenerationMode, ofTask, numbersOf(tRegenerationMode::forbidden)},
+               {kDITransferMechanism, ofAllChannels, numbersOf(dma, interrupts, immediate)},
+               {kDOTransferMechanism, ofAllChannels, numbersOf(dma, interrupts, immediate)},
+               {kDITransferCondition, ofAllChannels, numbersOf(tInputDataTransferCondition::halfFull)},
+               {kDOTransferCondition, ofAllChannels, numbersOf(tOutputDataTransferCondition::halfEmpty)},
+               {kDOOnboardMemoryOnly, ofAllChannels, {1u}},
+               {kDITristate, ofChannel, {0u, 1u, 1u}}}) {
         auto& terminals = context.board.terminals;
         terminals.drive(u"TXF0", nSimulation::square(2000.0, 0.0));
         terminals.drive(u"port0/line7", nSimulation::square(500.0, 0.0));

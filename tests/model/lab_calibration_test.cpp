@@ -20,7 +20,7 @@ class LabCalibrationModel : public CalibratedLab {
 
     void measure(u32 instrument) {
         if (instrument == generator && longRunsLeft-- <= 0) return;
-        if (instrument == generator) acquire({{6389, u"fgen"}, {10757, 14733.0}}, status);
+        if (instrument == generator) acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
         if (instrument == multimeter) calibrateTenVolts(status);
         if (instrument < multimeter) calibrateSupply(instrument, status);
         expected.isMeasured[instrument] = expected.hasAcquired = true;
@@ -28,7 +28,7 @@ class LabCalibrationModel : public CalibratedLab {
 
     // It has measured, but has no reference to pair the reading with.
     i32 failHalfWay() {
-        acquire({{6389, u"dmm"}, {10757, 14724.0}}, status);
+        acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14724.0}}, status);
         expected.hasAcquired = true;
         return -50150;
     }

@@ -17,15 +17,16 @@ class tMultimeterModel final : public tTaskModel {
   public:
     explicit tMultimeterModel(const tContext& where)
         : tTaskModel(where, {u"dmm"},
-                     {{kMeasurementType, ofChannel, {10322, 10134, 10278}},
+                     {{kMeasurementType, ofChannel,
+                       numbersOf(tUsageTypeAI::voltage, tUsageTypeAI::current, tUsageTypeAI::resistance)},
                       {kMinimum, ofChannel, {0.0, -1.0, -70.0}},
                       {kMaximum, ofChannel, {0.09, 1.0, 50.0}},
                       {kRangeHigh, ofChannel, {1.0, 200.0}},
                       {kRangeLow, ofChannel, {0.0}, true},
-                      {kExcitationSource, ofChannel, {10200, 10230}},
+                      {kExcitationSource, ofChannel, numbersOf(tExcitationSource::internal, tExcitationSource::none)},
                       {kExcitationValue, ofChannel, {1e-3, 1e-4}},
                       {kCurrentShuntResistance, ofChannel, {1.0, 0.0}},
-                      {kCoupling, ofChannel, {10050, 10045}}}) {
+                      {kCoupling, ofChannel, numbersOf(tCoupling::dc, tCoupling::ac)}}) {
         where.board.getAnalog().drive(18, nSimulation::constant(0.05));
         where.board.instruments->multimeter.current = nSimulation::constant(0.25);
     }
@@ -52,7 +53,8 @@ class tGeneratorModel final : public tTaskModel {
   public:
     explicit tGeneratorModel(const tContext& where)
         : tTaskModel(where, {u"fgen", u"fgenBNC"},
-                     {{kGeneratorFunction, ofChannel, {14751, 14752, 14753}},
+                     {{kGeneratorFunction, ofChannel,
+                       numbersOf(tFunctionType::sine, tFunctionType::triangle, tFunctionType::square)},
                       {kGeneratorFrequency, ofChannel, {50.0, 2e4, 3e6, 0.1}},
                       {kGeneratorAmplitude, ofChannel, {1.0, 3.3, 6.0}},
                       {kGeneratorAmplitudeCode, ofChannel, {100u, 900u}},

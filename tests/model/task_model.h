@@ -15,6 +15,9 @@
 
 using tModelValue = std::variant<i32, u32, u64, double, tText, tTexts>;
 
+// Enumerated values, as attributes keep them.
+template <class... Values> std::vector<tModelValue> numbersOf(Values... values) { return {i32(values)...}; }
+
 struct tModelAttribute {
     enum tScope { ofTask, ofChannel, ofAllChannels };
     u32 id;

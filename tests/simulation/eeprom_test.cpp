@@ -81,7 +81,7 @@ TEST_F(EEPROM, RefusesWhatItDoesNotHave) {
          [&](tStatus2& own) {
              manager->readCoefficient({5, 2, 4, {}, 1}, own);
          }},
-        {"text", [&](tStatus2& own) { manager->readStringItem(14693, 5, own); }},
+        {"text", [&](tStatus2& own) { manager->readStringItem(kSelfCalibration, 5, own); }},
         {"request", [&](tStatus2& own) { manager->control(999, nullptr, nullptr, own); }},
     };
     for (const auto& [what, refused] : cases) {

@@ -1,8 +1,12 @@
 // The values and states of an attribute, and the calls that a change causes.
 
 #include "framework/attributes/attribute_enum.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/digital.h"
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/runtime/task.h"
+#include "framework/status/catalogue/output.h"
 #include "tests/framework/attributes/stand_ins.h"
 
 #include <gtest/gtest.h>
@@ -14,7 +18,7 @@ constexpr auto byDefault = tAttributeState::isDefault, byUser = tAttributeState:
                byExpert = tAttributeState::byExpert;
 
 constexpr tRange<double> kRates = between(1.0, 10.0);
-constexpr tRange<i32> kSlopes = oneOf(10280, 10171);
+constexpr tRange<i32> kSlopes = oneOf(i32(tSlope::rising), i32(tSlope::falling));
 constexpr tRange<std::u16string_view> kClocks = oneOf(u"", u"OnboardClock");
 
 template <class T> std::vector<T> shown(const tStatus2& status, tReportKey key) {
@@ -22,7 +26,7 @@ template <class T> std::vector<T> shown(const tStatus2& status, tReportKey key) 
 }
 
 TEST(Attribute, TellsANewValueOrStateFromTheSame) {
-    tAttribute<tCaseInsensitiveBasicString> clock{6226};
+    tAttribute<tCaseInsensitiveBasicString> clock{kSampleClockSource};
     tStatus2 status;
     EXPECT_EQ(clock.getState(), tAttributeState::neverSet);
     clock.setDefaultValue(u"OnboardClock", status);
@@ -36,7 +40,7 @@ TEST(Attribute, TellsANewValueOrStateFromTheSame) {
     EXPECT_EQ(clock.getRequestedValue().getText(), u"OnboardClock");
     EXPECT_TRUE(clock.isDefault());
 
-    tAttribute<double> rate{6216};
+    tAttribute<double> rate{kConvertClockRate};
     const double nan = std::numeric_limits<double>::quiet_NaN();
     EXPECT_EQ(rate.setValue(byUser, nan, status), 1u);
     EXPECT_EQ(rate.setValue(byUser, nan, status), 1u);
@@ -44,7 +48,7 @@ TEST(Attribute, TellsANewValueOrStateFromTheSame) {
 
 TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
     tStatus2 tooHigh;
-    tAttribute<double> rate{6216};
+    tAttribute<double> rate{kConvertClockRate};
     rate.setDefaultValue(5, tooHigh);
     rate.setRange(&kRates);
     EXPECT_EQ(rate.setValue(byUser, 10.5, tooHigh), 0u);
@@ -55,7 +59,7 @@ TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
     EXPECT_TRUE(rate.isDefault());
 
     tStatus2 unknown;
-    tAttribute<tCaseInsensitiveBasicString> clock{6226};
+    tAttribute<tCaseInsensitiveBasicString> clock{kSampleClockSource};
     clock.setRange(&kClocks);
     clock.setValue(byUser, u"onboardclock", unknown);
     EXPECT_EQ(unknown.getCode(), 0);
@@ -65,7 +69,7 @@ TEST(Attribute, RefusesWhatIsOutsideItsRangeAndSaysWhatItTakes) {
               (std::vector<std::u16string>{u"", u"OnboardClock"}));
 
     tStatus2 noSlope;
-    tAttributeEnum<tSlope> slope{5155};
+    tAttributeEnum<tSlope> slope{kReferenceTriggerAnalogSlope};
     slope.setRange(&kSlopes);
     slope.setValue(byUser, tSlope(1), noSlope);
     EXPECT_EQ(noSlope.getCode(), kValueNotAllowed);
@@ -76,7 +80,7 @@ TEST(Attribute, IsRefusedByALockedTaskUnlessItReachesTheDevice) {
     tTask task;
     task.lock(true);
     tCountingCommit commit;
-    tAttribute<u32> divisor{6379};
+    tAttribute<u32> divisor{kSampleClockDivisor};
     divisor.setOwner(&task);
     tStatus2 refused, taken;
     divisor.setValue(byUser, 4, refused);
@@ -92,8 +96,8 @@ TEST(Attribute, IsRefusedByALockedTaskUnlessItReachesTheDevice) {
 
 TEST(Attribute, IsAsBeforeWhenTheDeviceRefuses) {
     tCountingCommit commit;
-    commit.outcome = -200971;
-    tAttribute<tTexts> terminals{8814};
+    commit.outcome = kGroundCannotChangeNow;
+    tAttribute<tTexts> terminals{kReferenceClockDestinations};
     tStatus2 status;
     terminals.setDefaultValue({u"TXF0"}, status);
     terminals.markUnchanged();
@@ -114,7 +118,7 @@ TEST(Attribute, BringsItsActualValueUpToDateBeforeItIsRead) {
         }
         u32 reached = 0;
     } strategy;
-    tAttribute<u32> count{8596};
+    tAttribute<u32> count{kChangeDetectionOverflow};
     count.setRetrievalStrategy(&strategy);
     tStatus2 status, failed(-1);
     EXPECT_EQ(count.getActualValue(status), 1u);
@@ -123,18 +127,19 @@ TEST(Attribute, BringsItsActualValueUpToDateBeforeItIsRead) {
 }
 
 TEST(ObservableAttribute, IsAsBeforeWhenItsObserverRefuses) {
+    constexpr i32 none = i32(tAutoZeroMode::none), once = i32(tAutoZeroMode::once);
     tCountingObserver observer;
     tCountingCommit commit;
-    tAttributeObservable<i32> mode{5984};
+    tAttributeObservable<i32> mode{kAutoZeroMode};
     tAttribute<i32>& seenByTheTask = mode;
     mode.setObserver(&observer);
     mode.setCommittalStrategy(&commit);
     tStatus2 status;
-    mode.setDefaultValue(10230, status);
+    mode.setDefaultValue(none, status);
     EXPECT_EQ(observer.calls, 0);
-    EXPECT_EQ(seenByTheTask.setValue(byUser, 10244, status), 7u);
-    EXPECT_EQ(observer.before, 10230);
-    EXPECT_EQ(observer.after, 10244);
+    EXPECT_EQ(seenByTheTask.setValue(byUser, once, status), 7u);
+    EXPECT_EQ(observer.before, none);
+    EXPECT_EQ(observer.after, once);
 
     observer.outcome = -200459;
     for (const auto& change : std::initializer_list<std::function<void(tStatus2&)>>{
@@ -144,14 +149,14 @@ TEST(ObservableAttribute, IsAsBeforeWhenItsObserverRefuses) {
         tStatus2 refused;
         change(refused);
         EXPECT_EQ(refused.getCode(), -200459);
-        EXPECT_EQ(mode.getActualValue(), 10244);
-        EXPECT_EQ(mode.getDefaultValue(), 10230);
+        EXPECT_EQ(mode.getActualValue(), once);
+        EXPECT_EQ(mode.getDefaultValue(), none);
         EXPECT_EQ(mode.getState(), byUser);
     }
     EXPECT_EQ(commit.calls, 1);
 
     observer.outcome = 0;
-    commit.outcome = -200971;
+    commit.outcome = kGroundCannotChangeNow;
     mode.setValue(byUser, 3, status);
     EXPECT_EQ(status.getCode(), -200971);
     EXPECT_EQ(mode.getActualValue(), 3) << "the observer has acted on the new value";

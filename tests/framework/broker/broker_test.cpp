@@ -1,5 +1,6 @@
 // GUIDs, and the descriptions of statuses as objects of the broker.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/broker/guid.h"
 #include "framework/status/report.h"
@@ -15,11 +16,11 @@ using nZVORB100::tClass;
 TEST(Description, KeepsItsItemsThroughStreamAndClone) {
     tStatus2 status;
     raise(status, kValueNotAllowed,
-          about(6216)
+          about(kConvertClockRate)
               .refused(2e7)
               .between(0.005, 1e6)
               .onChannel(u"ai0")
-              .with(4935, tEnumValue{10390})
+              .with(kTimingType, tEnumValue{tSampleTimingType::onDemand})
               .allowed(std::vector<u32>{1, 4294967295u}));
     ASSERT_TRUE(status.getDescription());
     EXPECT_EQ(status.getSourceFile(), "tests/framework/broker/broker_test.cpp");

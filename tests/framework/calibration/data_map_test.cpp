@@ -1,4 +1,9 @@
 // The keys and the order of the data map, and the analysis of samples.
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/attributes/catalogue/calibration.h"
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/calibration/analysis.h"
 #include "framework/calibration/data_map.h"
 
@@ -9,7 +14,8 @@ namespace {
 tCalibrationContext keyWith(std::initializer_list<std::pair<u32, double>> more) {
     tStatus2 status;
     tCalibrationContext context;
-    for (const u32 id : {6389, 6190, 6189, 10757}) context.setValue(id, 0.0, status);
+    const u32 always[]{kPhysicalChannel, kOutputRangeHigh, kOutputRangeLow, kCalibrationItem};
+    for (const u32 id : always) context.setValue(id, 0.0, status);
     for (const auto& [id, value] : more) context.setValue(id, value, status);
     return context;
 }
@@ -20,26 +26,26 @@ TEST(DataMap, FindsTheFirstEntryInItsOrder) {
     const auto find = [&](const tCalibrationContext& context) {
         return data.getFloatAt(context, 0, status).value_or(0);
     };
-    const tCalibrationContext keys[]{keyWith({{100, 1}, {4932, 9}}), keyWith({{100, 2}}), keyWith({{4932, 7}}),
-                                     keyWith({{4932, 5}})};
+    const tCalibrationContext keys[]{keyWith({{kCoupling, 1}, {kSampleClockRate, 9}}), keyWith({{kCoupling, 2}}),
+                                     keyWith({{kSampleClockRate, 7}}), keyWith({{kSampleClockRate, 5}})};
     for (u32 i = 0; i < 4; ++i) { // each one comes before all earlier ones
         data.setEntry(keys[i], {makeValue(i + 1)}, status);
-        EXPECT_EQ(find(keyWith({{8960, 3}})), static_cast<float>(i + 1));
+        EXPECT_EQ(find(keyWith({{kCalibrationReference, 3}})), static_cast<float>(i + 1));
     }
-    EXPECT_EQ(find(keyWith({{100, 1}})), 1);
-    EXPECT_EQ(find(keyWith({{100, 3}})), 0);
-    EXPECT_EQ(find(keyWith({{6165, 0}})), 0); // which takes the place of kOutputRangeHigh
+    EXPECT_EQ(find(keyWith({{kCoupling, 1}})), 1);
+    EXPECT_EQ(find(keyWith({{kCoupling, 3}})), 0);
+    EXPECT_EQ(find(keyWith({{kRangeHigh, 0}})), 0); // which takes the place of kOutputRangeHigh
 
     data.storeCalibrationValueList(keyWith({}), makeValue(8.0), 2, status); // replaces the first one only
     EXPECT_EQ(data.getSize(), 4u);
-    EXPECT_EQ(find(keyWith({{4932, 5}})), 0);
+    EXPECT_EQ(find(keyWith({{kSampleClockRate, 5}})), 0);
     EXPECT_EQ(find(keyWith({})), 4);
     for (const u32 index : {1, 3}) EXPECT_TRUE(data.getValueAt(keyWith({}), index, status).empty());
     EXPECT_EQ(data.getValueAt(keyWith({}), 2, status), std::vector{8.0});
     EXPECT_EQ(status.getCode(), 0);
 
     tCalibrationContext incomplete = keyWith({});
-    incomplete.remove(6189);
+    incomplete.remove(kOutputRangeLow);
     EXPECT_TRUE(data.buildKey(incomplete, status).getEntries().empty());
     EXPECT_EQ(status.getCode(), -50150);
 }

@@ -2,6 +2,7 @@
 
 #include "framework/routing/route_specifier.h"
 
+#include "framework/attributes/catalogue/triggers.h"
 #include "framework/routing/terminal_operation_specifier.h"
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
@@ -16,7 +17,7 @@ struct Route : testing::Test {
         route.initialize(on.task, status);
         route.setDefaultDevice(on.board.getGUID(), status);
         route.setErrorOnIdenticalTerminals(true, status);
-        route.attachAttributeToSource(5127, status);
+        route.attachAttributeToSource(kStartTriggerDigitalSource, status);
     }
     void compile(const char16_t* source, const tRouteSpecifier::tNames& destinations, tStatus2& outcome) {
         route.setSource(source, outcome);

@@ -3,6 +3,7 @@
 #include "framework/broker/byte_stream.h"
 #include "framework/platform/clock.h"
 #include "framework/runtime/task.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/description.h"
 #include "framework/streaming/buffer_stream.h"
 #include "framework/streaming/dma_expert.h"
@@ -51,7 +52,7 @@ class tClockedKernel final : public nZVMRL100::iKernel {
                     std::memcpy(&place[i], &number, 2);
                 }
             });
-            if (written < wanted) buffer.finish(-200010);
+            if (written < wanted) buffer.finish(kSamplesLost);
             if (due == limit) buffer.finish(0);
         } else {
             done += buffer.read(due - done, [&](std::span<const u8> place) {

@@ -1,5 +1,6 @@
 // Which chain of experts serves a channel behind an accessory.
 
+#include "framework/status/catalogue/terminals.h"
 #include "plugin/accessories/channel_mapper.h"
 #include "tests/board_fixture.h"
 
@@ -97,7 +98,7 @@ TEST_F(Mapper, LetsTheFirstChildWithASayDecideOnTheSensor) {
 TEST_F(Mapper, ReportsABoardThatItCannotFind) {
     board = &computer.plug({.productID = 0x1234});
     EXPECT_EQ(map(u"ai0"), "-223747 ");
-    computer.configuration.beforeRead = [](tStatus2& reading) { raise(reading, -209852); };
+    computer.configuration.beforeRead = [](tStatus2& reading) { raise(reading, kConfigurationUnavailable); };
     EXPECT_EQ(map(u"ai0"), "-209852 435=Ylvarseriesdoc");
 }
 

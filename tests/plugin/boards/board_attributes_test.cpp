@@ -1,5 +1,12 @@
 // The attributes that boards start from: at least one of every change that sets boards apart.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/attributes/catalogue/digital.h"
+#include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "plugin/boards/attributes/initializers.h"
 #include "plugin/module/attribute_maker.h"
 #include "plugin/module/attribute_text.h"
@@ -19,36 +26,36 @@ struct tCase {
 };
 // clang-format off
 const tCase kCases[]{
-    {0x70B8, aiTiming,    6216,  "1000000",   "above 0, up to 10000000"},
-    {0x70B8, aiTiming,    4917,  "20",        "2 to 4294967295"},
-    {0x70B8, aiTiming,    5011,  "10230",     "10099, 10103, 10150, 10230"},
-    {0x71E0, aiTiming,    6216,  "769231",    "above 0, up to 10000000"},
-    {0x71E0, aiTiming,    4917,  "26",        "2 to 4294967295"},
-    {0x70B6, aiTiming,    6216,  "500000",    "above 0, up to 10000000"},
-    {0x7339, aiTiming,    6216,  "400000",    "above 0, up to 10000000"},
-    {0x7171, aiTiming,    4932,  "1000",      "0.00465661287416159 to 6666666.67"},
-    {0x70AF, aiTiming,    8904,  "6666670",   "above 0, up to 6666666.67"},
-    {0x70AF, aiTiming,    5127,  "\"TXF0\"",  ""},
-    {0x70AF, aoTiming,    5127,  "\"TXF6\"",  ""},
-    {0x7171, aoTiming,    4935,  "10390",     "10390"},
-    {0x72DC, aoTiming,    4864,  "10123",     "10178, 10123"},
-    {0x70B6, aiDevice,    8970,  "2047",      "0 to 2047"},
-    {0x7171, aoDevice,    8971,  "0",         "nothing"},
-    {0x70B6, aiChannel,   6146,  "0",         ""},
-    {0x70B6, aiChannel,   6147,  "40000",     "40000"},
-    {0x70B8, aiChannel,   6166,  "-10",       "-10, -5, -2, -1, -0.5, -0.2, -0.1"},
-    {0x7171, aiChannel,   6166,  "-5",        "-5, -1, -0.2"},
-    {0x7281, aiChannel,   6165,  "10",        "any number"},
-    {0x72DC, aiChannel,   12288, "4",         "1 to 16"},
-    {0x70AF, aiChannel,   6124,  "350",       "1e-07 or more"},
-    {0x720B, aoChannel,   6190,  "0.02",      "0 to 0.02"},
-    {0x70BD, aoChannel,   8788,  "\"ATXF0\"", ""},
-    {0x70B8, aoChannel,   8788,  "\"\"",      "\"\""},
-    {0x73A6, aoChannel,   8786,  "\"\"",      "\"\""},
-    {0x7252, aoChannel,   8786,  "\"ATXF0\"", ""},
-    {0x70B0, cdioTiming,  8596,  "0",         "1"},
-    {0x70B0, cdioDevice,  8971,  "2047",      "2047"},
-    {0x72DC, cdioChannel, 8803,  "10264",     "12590, 10264"},
+    {0x70B8, aiTiming,    kConvertClockRate,          "1000000",   "above 0, up to 10000000"},
+    {0x70B8, aiTiming,    kConvertClockDivisor,       "20",        "2 to 4294967295"},
+    {0x70B8, aiTiming,    kStartTriggerType,          "10230",     "10099, 10103, 10150, 10230"},
+    {0x71E0, aiTiming,    kConvertClockRate,          "769231",    "above 0, up to 10000000"},
+    {0x71E0, aiTiming,    kConvertClockDivisor,       "26",        "2 to 4294967295"},
+    {0x70B6, aiTiming,    kConvertClockRate,          "500000",    "above 0, up to 10000000"},
+    {0x7339, aiTiming,    kConvertClockRate,          "400000",    "above 0, up to 10000000"},
+    {0x7171, aiTiming,    kSampleClockRate,           "1000",      "0.00465661287416159 to 6666666.67"},
+    {0x70AF, aiTiming,    kMaximumSampleRate,         "6666670",   "above 0, up to 6666666.67"},
+    {0x70AF, aiTiming,    kStartTriggerDigitalSource, "\"TXF0\"",  ""},
+    {0x70AF, aoTiming,    kStartTriggerDigitalSource, "\"TXF6\"",  ""},
+    {0x7171, aoTiming,    kTimingType,                "10390",     "10390"},
+    {0x72DC, aoTiming,    kAcquisitionType,           "10123",     "10178, 10123"},
+    {0x70B6, aiDevice,    kInputFIFOSize,             "2047",      "0 to 2047"},
+    {0x7171, aoDevice,    kOutputFIFOSize,            "0",         "nothing"},
+    {0x70B6, aiChannel,   kFilterEnable,              "0",         ""},
+    {0x70B6, aiChannel,   kFilterCutoff,              "40000",     "40000"},
+    {0x70B8, aiChannel,   kRangeLow,                  "-10",       "-10, -5, -2, -1, -0.5, -0.2, -0.1"},
+    {0x7171, aiChannel,   kRangeLow,                  "-5",        "-5, -1, -0.2"},
+    {0x7281, aiChannel,   kRangeHigh,                 "10",        "any number"},
+    {0x72DC, aiChannel,   kAIUsbRequestCount,         "4",         "1 to 16"},
+    {0x70AF, aiChannel,   kBridgeResistance,          "350",       "1e-07 or more"},
+    {0x720B, aoChannel,   kOutputRangeHigh,           "0.02",      "0 to 0.02"},
+    {0x70BD, aoChannel,   kOutputOffsetTerminal,      "\"ATXF0\"", ""},
+    {0x70B8, aoChannel,   kOutputOffsetTerminal,      "\"\"",      "\"\""},
+    {0x73A6, aoChannel,   kOutputReferenceTerminal,   "\"\"",      "\"\""},
+    {0x7252, aoChannel,   kOutputReferenceTerminal,   "\"ATXF0\"", ""},
+    {0x70B0, cdioTiming,  kChangeDetectionOverflow,   "0",         "1"},
+    {0x70B0, cdioDevice,  kOutputFIFOSize,            "2047",      "2047"},
+    {0x72DC, cdioChannel, kDITransferMechanism,       "10264",     "12590, 10264"},
 };
 // clang-format on
 
@@ -81,7 +88,8 @@ TEST(BoardAttributes, TheRangeOfTheBoardJudgesWhatIsStored) {
     tStatus2 status;
     const auto initialize = getAITimingInitializer(*findDeviceDescriptor(0x70B8, status), status);
     tAttributeMaker attributes(initialize.steps);
-    auto& convertRate = *std::get<std::unique_ptr<tAttribute<double>>>(initialized(attributes, initialize, 6216));
+    auto& convertRate =
+        *std::get<std::unique_ptr<tAttribute<double>>>(initialized(attributes, initialize, kConvertClockRate));
     convertRate.setValue(tAttributeState::byUser, 5e5, status);
     EXPECT_EQ(status.getCode(), 0);
     convertRate.setValue(tAttributeState::byUser, 2e7, status);

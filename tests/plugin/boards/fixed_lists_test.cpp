@@ -3,6 +3,12 @@
 #include "plugin/boards/attributes/fixed_lists.h"
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/attributes/catalogue/counter_output.h"
+#include "framework/attributes/catalogue/lab_board.h"
+#include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/transfer.h"
 
 #include <gtest/gtest.h>
 
@@ -35,12 +41,12 @@ TEST(FixedLists, GiveEachPartItsDefaultsAndRanges) {
         u32 id;
         double usual, taken, reached, refused;
     } cases[]{
-        {initFreqOutTimingAttributes, 4885, 1e7, 2e7, 2e7, 3e7},
-        {initializeDMMChannelAttributes, 5989, 24.0, 24.0, 24.0, 18.0},
-        {initializeFunctionGeneratorChannelAttributes, 10778, 5.0, 1.0, 0.99609375, 5.1},
-        {initializePositiveSupplyChannelAttributes, 6190, 12.0, 12.0, 12.0, 0.0},
-        {initializeNegativeSupplyChannelAttributes, 6189, -12.0, -12.0, -12.0, 0.0},
-        {initializeScopeChannelAttributes, 10888, 1.0, 1e9, 1e9, 0.5},
+        {initFreqOutTimingAttributes, kReferenceClockRate, 1e7, 2e7, 2e7, 3e7},
+        {initializeDMMChannelAttributes, kResolution, 24.0, 24.0, 24.0, 18.0},
+        {initializeFunctionGeneratorChannelAttributes, kGeneratorAmplitude, 5.0, 1.0, 0.99609375, 5.1},
+        {initializePositiveSupplyChannelAttributes, kOutputRangeHigh, 12.0, 12.0, 12.0, 0.0},
+        {initializeNegativeSupplyChannelAttributes, kOutputRangeLow, -12.0, -12.0, -12.0, 0.0},
+        {initializeScopeChannelAttributes, kProbeAttenuation, 1.0, 1e9, 1e9, 0.5},
     };
     for (const auto& expected : cases) {
         tExpertWith<double> expert(expected.id, expected.initialize);
@@ -49,14 +55,14 @@ TEST(FixedLists, GiveEachPartItsDefaultsAndRanges) {
         EXPECT_EQ(expert.attribute.getActualValue(), expected.reached) << expected.id;
         EXPECT_EQ(expert.store(expected.refused), kValueNotAllowed) << expected.id;
     }
-    EXPECT_EQ(tExpertWith<u64>(6252, initializeScopeDeviceAttributes).attribute.getActualValue(), 16384u);
+    EXPECT_EQ(tExpertWith<u64>(kInputBufferSize, initializeScopeDeviceAttributes).attribute.getActualValue(), 16384u);
 
-    tExpertWith<i32> scope(4935, initializeScopeTimingAttributes);
-    EXPECT_EQ(scope.attribute.getActualValue(), 10390) << "which the user can't set again";
-    EXPECT_EQ(scope.store(10390), kValueNotAllowed);
+    tExpertWith<i32> scope(kTimingType, initializeScopeTimingAttributes);
+    EXPECT_EQ(scope.attribute.getActualValue(), i32(tSampleTimingType::onDemand)) << "which the user can't set again";
+    EXPECT_EQ(scope.store(i32(tSampleTimingType::onDemand)), kValueNotAllowed);
 
     const auto withoutReferenceClock = initializeFrequencyOutputTimingAttributes;
-    EXPECT_FALSE(tExpertWith<double>(4885, withoutReferenceClock).attribute.isDefault());
+    EXPECT_FALSE(tExpertWith<double>(kReferenceClockRate, withoutReferenceClock).attribute.isDefault());
 }
 
 TEST(FixedLists, PutTheFrequencyOutAtTheTerminalOfTheBoard) {
@@ -69,7 +75,8 @@ TEST(FixedLists, PutTheFrequencyOutAtTheTerminalOfTheBoard) {
         const auto initialize = [own = terminal](iAttributeProvider& attributes, tStatus2& status) {
             initFreqOutChannelAttributes(own, attributes, status);
         };
-        EXPECT_EQ(tExpertWith<tCaseInsensitiveBasicString>(6369, initialize).attribute.getActualValue(), name);
+        EXPECT_EQ(tExpertWith<tCaseInsensitiveBasicString>(kPulseTerminal, initialize).attribute.getActualValue(),
+                  name);
     }
 }
 

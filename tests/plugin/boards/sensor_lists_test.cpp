@@ -3,6 +3,8 @@
 #include "plugin/boards/attributes/sensor_lists.h"
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "plugin/boards/device_descriptor.h"
 #include "plugin/experts/attribute_map.h"
 
@@ -11,13 +13,13 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr tAttributeList kIDs({1685, 4247, 6436, 100, 6168});
+constexpr tAttributeList kIDs({kMeasurementType, kTerminalConfiguration, kSensorRangesClass, kCoupling, kInputShunt});
 
 struct tChannelAttributes {
     tQIOAttributeMap map;
-    tAttribute<i32> usage{1685}, configuration{4247}, coupling{100};
-    tAttribute<tCaseInsensitiveBasicString> rangeClass{6436};
-    tAttribute<double> shunt{6168};
+    tAttribute<i32> usage{kMeasurementType}, configuration{kTerminalConfiguration}, coupling{kCoupling};
+    tAttribute<tCaseInsensitiveBasicString> rangeClass{kSensorRangesClass};
+    tAttribute<double> shunt{kInputShunt};
 
     explicit tChannelAttributes(tStatus2& status) {
         map.initialize(nullptr, kIDs);
@@ -26,24 +28,26 @@ struct tChannelAttributes {
 };
 
 TEST(SensorLists, GiveEachChannelWhatItsTerminalsTake) {
+    using enum tUsageTypeAI;
+    using enum tTerminalConfiguration;
     const struct {
         u32 product;
         std::u16string_view channel;
-        i32 usage;
+        tUsageTypeAI usage;
         std::size_t usages;
-        i32 configuration;
+        tTerminalConfiguration configuration;
         std::size_t configurations, couplings;
         std::u16string_view rangeClass;
         double largestShunt;
     } cases[]{
-        {0x70B8, u"ai0", 10322, 9, 10106, 3, 1, u"", 1e9},
-        {0x70B8, u"AI8", 10322, 9, 10083, 2, 1, u"", 1e9},
-        {0x7281, u"ai3", 10134, 1, 10106, 1, 1, u"nZVQLX100::nCurrentSensor::tSensorChannelARI", 1e9},
-        {0x70B8, u"_aignd_vs_aignd", 10322, 2, 10083, 1, 1, u"", 1e9},
-        {0x70B8, u"_boardTempSensor_vs_aignd", 10322, 2, 10083, 1, 1, u"nZVQLX100::nICTempSensor::tSensorChannelARI",
-         1e9},
-        {0x73A6, u"dmm", 10322, 8, 10106, 1, 2, u"", 1e9},
-        {0x73A6, u"_base", 10322, 1, 10106, 3, 1, u"", 10000},
+        {0x70B8, u"ai0", voltage, 9, differential, 3, 1, u"", 1e9},
+        {0x70B8, u"AI8", voltage, 9, groundReferenced, 2, 1, u"", 1e9},
+        {0x7281, u"ai3", current, 1, differential, 1, 1, u"nZVQLX100::nCurrentSensor::tSensorChannelARI", 1e9},
+        {0x70B8, u"_aignd_vs_aignd", voltage, 2, groundReferenced, 1, 1, u"", 1e9},
+        {0x70B8, u"_boardTempSensor_vs_aignd", voltage, 2, groundReferenced, 1, 1,
+         u"nZVQLX100::nICTempSensor::tSensorChannelARI", 1e9},
+        {0x73A6, u"dmm", voltage, 8, differential, 1, 2, u"", 1e9},
+        {0x73A6, u"_base", voltage, 1, differential, 3, 1, u"", 10000},
     };
     for (const auto& expected : cases) {
         tStatus2 status;
@@ -58,9 +62,9 @@ TEST(SensorLists, GiveEachChannelWhatItsTerminalsTake) {
         const auto countOf = [](const auto& attribute) {
             return std::get<nZVMEL200::tOneOf<i32>>(*attribute.getRange()).count;
         };
-        EXPECT_EQ(attributes.usage.getActualValue(), expected.usage);
+        EXPECT_EQ(attributes.usage.getActualValue(), i32(expected.usage));
         EXPECT_EQ(countOf(attributes.usage), expected.usages);
-        EXPECT_EQ(attributes.configuration.getActualValue(), expected.configuration);
+        EXPECT_EQ(attributes.configuration.getActualValue(), i32(expected.configuration));
         EXPECT_EQ(countOf(attributes.configuration), expected.configurations);
         EXPECT_EQ(countOf(attributes.coupling), expected.couplings);
         EXPECT_EQ(attributes.rangeClass.getActualValue(), expected.rangeClass);

@@ -2,6 +2,7 @@
 
 #include "plugin/boards/attributes/set_defaults.h"
 
+#include "framework/status/catalogue/calibration_runtime.h"
 #include "plugin/experts/attribute_map.h"
 #include "tests/framework/attributes/stand_ins.h"
 
@@ -79,7 +80,7 @@ TEST_F(SetDefaults, StopsAtAnAttributeOfAnotherType) {
 }
 
 TEST_F(SetDefaults, GoesOnAfterAWarning) {
-    raise(status, 200010);
+    raise(status, kStoppedBeforeDone);
     setDefaults(kSteps, map, status);
     EXPECT_TRUE(last.isDefault());
     EXPECT_EQ(status.getCode(), 200010);

@@ -1,6 +1,8 @@
 // How the attributes of an expert get their ranges.
 
 #include "framework/attributes/attribute.h"
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/provider.h"
 #include "framework/broker/instance.h"
 #include "framework/values/utf.h"
@@ -11,7 +13,8 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr tAttributeList kIDs({6385, 6432, 6436, 7506, 6109, 6110, 6130, 6131});
+constexpr tAttributeList kIDs({kBuiltInSensor, kColdJunctionChannel, kSensorRangesClass, kColdJunctionCapability,
+                               kMaximum, kMinimum, kCurrentShuntLocation, kCurrentShuntResistance});
 
 struct tChannel {
     tChannel() {
@@ -26,9 +29,9 @@ struct tChannel {
 
     tStatus2 status;
     tQIOAttributeMap map;
-    tAttribute<i32> sensor{6385}, needsJunction{7506}, shuntPlace{6130};
-    tAttribute<tCaseInsensitiveBasicString> junction{6432}, sensorClass{6436};
-    tAttribute<double> highest{6109}, lowest{6110}, shunt{6131};
+    tAttribute<i32> sensor{kBuiltInSensor}, needsJunction{kColdJunctionCapability}, shuntPlace{kCurrentShuntLocation};
+    tAttribute<tCaseInsensitiveBasicString> junction{kColdJunctionChannel}, sensorClass{kSensorRangesClass};
+    tAttribute<double> highest{kMaximum}, lowest{kMinimum}, shunt{kCurrentShuntResistance};
 };
 
 TEST(RangeInitializers, AColdJunctionNamesTheClassThatKnowsItsSensor) {

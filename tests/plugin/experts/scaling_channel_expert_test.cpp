@@ -2,6 +2,7 @@
 
 #include "plugin/experts/scaling_channel_expert.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/runtime/task.h"
 
 #include <gtest/gtest.h>
@@ -13,8 +14,8 @@ namespace {
 class tLinearExpert final : public nZVORB100::tDerived<tLinearExpert, tScalingChannelExpert> {
   public:
     double factor = 1, offset = 0;
-    tAttribute<double> minimum{6110}, maximum{6109};
-    tScaleNameAttribute scaleName{6112};
+    tAttribute<double> minimum{kMinimum}, maximum{kMaximum};
+    tScaleNameAttribute scaleName{kInputScaleName};
 
     nZVMEL200::iAttribute* queryChannelAttributePtr(u32 id, tStatus2&) override {
         for (nZVMEL200::tAttributeBase* own :
@@ -90,12 +91,12 @@ double shown(const tStatus2& status, tReportKey key) {
 
 TEST_F(ScalingChannelExpert, ReportsALimitInTheUnitOfTheUser) {
     board.minimum.setDefaultValue(-10.00000001, status);
-    board.check(board.minimum, 6109, status);
+    board.check(board.minimum, kMaximum, status);
     EXPECT_EQ(status.getCode(), 0) << "within the tolerance";
 
     board.minimum.setDefaultValue(-11, status);
     user.minimum.setDefaultValue(78, status);
-    board.check(board.minimum, 6109, status);
+    board.check(board.minimum, kMaximum, status);
     EXPECT_EQ(status.getCode(), kValueNotAllowed);
     EXPECT_EQ(shown(status, tReportKey::refusedValue), 78);
     EXPECT_EQ(shown(status, tReportKey::lowerBound), 80);
@@ -110,7 +111,7 @@ TEST_F(ScalingChannelExpert, NamesTheOtherLimitWhenTheScaleFallsFromLeftToRight)
     sensor.factor = -2;
     user.maximum.setDefaultValue(125, status);
     board.minimum.setDefaultValue(-12.5, status);
-    board.check(board.minimum, 6109, status);
+    board.check(board.minimum, kMaximum, status);
     EXPECT_EQ(status.getCode(), kValueNotAllowed);
     EXPECT_EQ(castTo<nZVMDBG100::tPropertyIDReportable>(status.getDescription()->find(tReportKey::attributeID))
                   ->getAttributeID(),
@@ -129,7 +130,7 @@ TEST_F(ScalingChannelExpert, SaysWhenTheScaleIsToBlame) {
         user.scaleName.setDefaultValue(scaleName, refused);
         user.minimum.setActualValue(actual);
         board.minimum.setDefaultValue(-11, refused);
-        board.check(board.minimum, 6109, refused);
+        board.check(board.minimum, kMaximum, refused);
         EXPECT_EQ(refused.getCode(), code);
     }
 }
@@ -138,13 +139,13 @@ TEST_F(ScalingChannelExpert, RefusesWhatIsNoNumberAndLimitsThatMeet) {
     tStatus2 noNumber, noWidth, noChannel;
     board.minimum.setDefaultValue(std::numeric_limits<double>::quiet_NaN(), status);
     user.minimum.setDefaultValue(std::numeric_limits<double>::quiet_NaN(), status);
-    board.check(board.minimum, 6109, noNumber);
+    board.check(board.minimum, kMaximum, noNumber);
     EXPECT_EQ(noNumber.getCode(), kValueNotAllowed);
     task.users = nullptr;
-    board.check(board.minimum, 6109, noChannel);
+    board.check(board.minimum, kMaximum, noChannel);
     EXPECT_EQ(noChannel.getCode(), kNullPointer);
     sensor.factor = 1e-9;
-    board.check(board.minimum, 6109, noWidth);
+    board.check(board.minimum, kMaximum, noWidth);
     EXPECT_EQ(noWidth.getCode(), -200357);
 }
 

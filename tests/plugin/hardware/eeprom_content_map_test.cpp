@@ -52,12 +52,12 @@ TEST(EEPROMContentMap, FindsTheConstantThatAContextDescribes) {
         u32 address;
         i32 code;
     };
-    const tCase cases[]{{u"Dev1/scopeCh1", 14744, 14684, false, 1924, 0},
-                        {u"Dev1/dmm", 0, 14685, true, 1976, 0},
-                        {u"Dev1/dmm", 14814, 14685, false, 1792, 0},
-                        {u"Dev1/dmm", 0, 14685, false, 0, -50150},
+    const tCase cases[]{{u"Dev1/scopeCh1", 14744, kGainCoefficient, false, 1924, 0},
+                        {u"Dev1/dmm", 0, kOffsetCoefficient, true, 1976, 0},
+                        {u"Dev1/dmm", 14814, kOffsetCoefficient, false, 1792, 0},
+                        {u"Dev1/dmm", 0, kOffsetCoefficient, false, 0, -50150},
                         {u"Dev1/dmm", 0, 1, false, 0, -50003},
-                        {nullptr, 14744, 14684, false, 0, -50150}};
+                        {nullptr, 14744, kGainCoefficient, false, 0, -50150}};
     for (const tCase& test : cases) {
         tStatus2 status;
         tCalibrationContext context;
@@ -78,6 +78,8 @@ TEST(EEPROMContentMap, FindsTheConstantThatAContextDescribes) {
 TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {
     constexpr u32 self = kSelfCalibration, external = kExternalCalibration;
     constexpr u32 gain = tInstrumentConstant::kGain, offset = tInstrumentConstant::kOffset;
+    constexpr u32 voltage = u32(tUsageTypeAI::voltage), acCurrent = u32(tUsageTypeAI::acCurrent),
+                  resistance = u32(tUsageTypeAI::resistance);
     struct tCase {
         tInstrumentConstant wanted;
         u32 area, address;
@@ -93,12 +95,12 @@ TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {
         {{u"Dev1/fgen", 14789, gain},                           external, 1588, 0},
         {{u"Dev1/_base", 14793, gain},                          external, 1852, 0},
         {{u"Dev1/_base", 14793, offset},                        self,     0,    -50003}, // it has gains only
-        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 10.0},          self,     1976, 0},
-        {{u"Dev1/dmm", 0, gain, 10351, -0.5, 0.5},              self,     1800, 0}, // kept for both calibrations
-        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 10.0},          external, 1656, 0},
-        {{u"Dev1/dmm", 0, offset, 10278, 0.0, 1e8},             self,     1744, 0},
+        {{u"Dev1/dmm", 0, offset, voltage, -10.0, 10.0},        self,     1976, 0},
+        {{u"Dev1/dmm", 0, gain, acCurrent, -0.5, 0.5},          self,     1800, 0}, // kept for both calibrations
+        {{u"Dev1/dmm", 0, offset, voltage, -10.0, 10.0},        external, 1656, 0},
+        {{u"Dev1/dmm", 0, offset, resistance, 0.0, 1e8},        self,     1744, 0},
         {{u"Dev1/dmm", 14814, offset},                          self,     1792, 0},
-        {{u"Dev1/dmm", 0, offset, 10322, -10.0, 9.0},           self,     0,    -50003},
+        {{u"Dev1/dmm", 0, offset, voltage, -10.0, 9.0},         self,     0,    -50003},
         {{u"Dev1/dmm", 0, offset, 1, -10.0, 10.0},              self,     0,    -50150},
         {{u"Dev1/fgen", 1, gain},                               self,     0,    -50003},
         {{u"Dev1/fgen", 14789, 1},                              self,     0,    -50003},

@@ -2,6 +2,8 @@
 
 #include "plugin/module/attribute_reflector.h"
 
+#include "framework/attributes/catalogue/device.h"
+
 #include <gtest/gtest.h>
 
 using namespace nZVQLR100;
@@ -9,6 +11,8 @@ using namespace nZVQLR100;
 namespace {
 
 using tNumbers = std::vector<double>;
+
+template <class... Values> tNumbers listOf(Values... values) { return {double(values)...}; }
 
 struct tReflected {
     explicit tReflected(u32 productID) {
@@ -39,7 +43,7 @@ struct tReflected {
 
 TEST(AttributeReflector, LeavesTheValueAloneWhenAPortIsUnknown) {
     tReflected board(0x70AF);
-    for (u32 attributeID = 10660; attributeID <= 10664; ++attributeID) {
+    for (u32 attributeID = kDIPortWidth; attributeID <= kDOHasSampleClock; ++attributeID) {
         tValue<u32> value(77);
         tStatus2 status;
         board.reflector.getAttribute(attributeID, u"port9", value, status);
@@ -49,6 +53,9 @@ TEST(AttributeReflector, LeavesTheValueAloneWhenAPortIsUnknown) {
 }
 
 TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
+    using enum tAcquisitionType;
+    using enum tDataTransferActiveTransferMode;
+    using enum tTerminalConfiguration;
     const struct {
         u32 productID, attributeID;
         const char16_t* qualifier;
@@ -56,63 +63,63 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         tNumbers answer;
     } cases[] = {
         // the whole device
-        {0x70AF, 10628, u"", 0, {0}},
-        {0x70AF, 9020, u"", 0, {0}},
-        {0x70AF, 10654, u"", 0, {0}},
-        {0x70AF, 12138, u"", 0, {0}},
-        {0x70B8, 10628, u"", 0, {1}},
-        {0x7269, 10629, u"", 0, {0}},
-        {0x70AF, 10742, u"", 0, {1e7}},
-        {0x72DC, 10742, u"", kNotAnswered, {}},
-        {0x7269, 10743, u"", kNotAnswered, {}},
+        {0x70AF, kHasAnalogTriggers, u"", 0, {0}},
+        {0x70AF, kOption9020, u"", 0, {0}},
+        {0x70AF, kOption10654, u"", 0, {0}},
+        {0x70AF, kOption12138, u"", 0, {0}},
+        {0x70B8, kHasAnalogTriggers, u"", 0, {1}},
+        {0x7269, kHasDigitalTriggers, u"", 0, {0}},
+        {0x70AF, kDeviceReferenceClockRate, u"", 0, {1e7}},
+        {0x72DC, kDeviceReferenceClockRate, u"", kNotAnswered, {}},
+        {0x7269, kOption10743, u"", kNotAnswered, {}},
         {0x70AF, 9016, u"", kNotAnswered, {}},
         {0x70AF, 12345, u"", kNotAnswered, {}},
         // analog input: ranges come narrow first, cut to what the board takes
-        {0x70AF, 10640, u"", 0, {-0.2, 0.2, -1, 1, -5, 5, -10, 10}},
-        {0x7171, 10640, u"", 0, {-0.2, 0.2, -1, 1, -5, 5}},
-        {0x70AF, 10641, u"", 0, {}},
-        {0x720B, 10641, u"", 0, {-0.02, 0.02}},
-        {0x720B, 10640, u"", kNotAnswered, {}},
-        {0x70AF, 9022, u"AI0", 0, {10, 5, 1, 0.2}},
-        {0x70AF, 9023, u"_aignd_vs_aignd", 0, {-10, -5, -1, -0.2}},
-        {0x70AF, 9022, u"ai16", kNotAnswered, {}},
-        {0x70AF, 9026, u"ai0", 0, {10083, 10078, 10106}},
-        {0x70AF, 9026, u"ai8", 0, {10083, 10078}},
-        {0x70AF, 10637, u"", 0, {250000}},
-        {0x70AF, 10645, u"", kNotAnswered, {}},
-        {0x70BD, 10645, u"", 0, {40000}},
-        {0x70AF, 12252, u"", 0, {10178, 10123, 12522}},
-        {0x72DC, 12252, u"", 0, {10178, 10123}},
-        {0x73A6, 10644, u"", 0, {10045, 10050}},
-        {0x70AF, 9043, u"", 0, {10054, 10204, 10264}},
-        {0x7252, 9043, u"", 0, {12590, 10264}},
+        {0x70AF, kAIVoltageRanges, u"", 0, {-0.2, 0.2, -1, 1, -5, 5, -10, 10}},
+        {0x7171, kAIVoltageRanges, u"", 0, {-0.2, 0.2, -1, 1, -5, 5}},
+        {0x70AF, kAICurrentRanges, u"", 0, {}},
+        {0x720B, kAICurrentRanges, u"", 0, {-0.02, 0.02}},
+        {0x720B, kAIVoltageRanges, u"", kNotAnswered, {}},
+        {0x70AF, kAIRangeMaximums, u"AI0", 0, {10, 5, 1, 0.2}},
+        {0x70AF, kAIRangeMinimums, u"_aignd_vs_aignd", 0, {-10, -5, -1, -0.2}},
+        {0x70AF, kAIRangeMaximums, u"ai16", kNotAnswered, {}},
+        {0x70AF, kAITerminalConfigurations, u"ai0", 0, listOf(groundReferenced, senseReferenced, differential)},
+        {0x70AF, kAITerminalConfigurations, u"ai8", 0, listOf(groundReferenced, senseReferenced)},
+        {0x70AF, kAIMaximumMultiChannelRate, u"", 0, {250000}},
+        {0x70AF, kAIFilterCutoffs, u"", kNotAnswered, {}},
+        {0x70BD, kAIFilterCutoffs, u"", 0, {40000}},
+        {0x70AF, kAIAcquisitionTypes, u"", 0, listOf(finite, continuous, singlePoint)},
+        {0x72DC, kAIAcquisitionTypes, u"", 0, listOf(finite, continuous)},
+        {0x73A6, kAICouplings, u"", 0, listOf(tCoupling::ac, tCoupling::dc)},
+        {0x70AF, kAITransferMechanisms, u"", 0, listOf(dma, interrupts, immediate)},
+        {0x7252, kAITransferMechanisms, u"", 0, listOf(usb, immediate)},
         // analog output
-        {0x70AF, 9044, u"", 0, {10264, 10204, 10054}},
-        {0x7252, 9044, u"", 0, {10264, 10204, 12590}},
-        {0x7171, 9044, u"", 0, {10264}},
-        {0x70B0, 9045, u"", kNotAnswered, {}},
-        {0x7171, 9029, u"", 0, {0}},
-        {0x7171, 10647, u"", kNotAnswered, {}},
-        {0x70AF, 10648, u"", 0, {2e7 / 4294967295}},
-        {0x70B8, 10651, u"", 0, {-5, 5, -10, 10}},
-        {0x720B, 10651, u"", kNotAnswered, {}},
-        {0x720B, 10652, u"", 0, {0, 0.02}},
-        {0x70AF, 10659, u"ao1", 0, {10083}},
-        {0x70AF, 10659, u"ao2", kNotAnswered, {}},
+        {0x70AF, kAOTransferMechanisms, u"", 0, listOf(immediate, interrupts, dma)},
+        {0x7252, kAOTransferMechanisms, u"", 0, listOf(immediate, interrupts, usb)},
+        {0x7171, kAOTransferMechanisms, u"", 0, listOf(immediate)},
+        {0x70B0, kAOHighestValue, u"", kNotAnswered, {}},
+        {0x7171, kAOMaximumClockRate, u"", 0, {0}},
+        {0x7171, kAOMaximumRate, u"", kNotAnswered, {}},
+        {0x70AF, kAOMinimumRate, u"", 0, {2e7 / 4294967295}},
+        {0x70B8, kAOVoltageRanges, u"", 0, {-5, 5, -10, 10}},
+        {0x720B, kAOVoltageRanges, u"", kNotAnswered, {}},
+        {0x720B, kAOCurrentRanges, u"", 0, {0, 0.02}},
+        {0x70AF, kAOTerminalConfigurations, u"ao1", 0, listOf(groundReferenced)},
+        {0x70AF, kAOTerminalConfigurations, u"ao2", kNotAnswered, {}},
         // ports and lines
-        {0x70AF, 10660, u"port0", 0, {8}},
-        {0x70AF, 10660, u"port0/line0", kNotAnswered, {}},
-        {0x716B, 10663, u"port0", kNotAnswered, {}}, // it has inputs only
-        {0x716B, 10660, u"PORT0", 0, {6}},
-        {0x70AF, 10661, u"port0", 0, {1}},
-        {0x70AF, 10661, u"port0/line2:5", 0, {1}},
-        {0x70AF, 10661, u"port1/line2:5", 0, {0}},
-        {0x70AF, 10661, u"port7", kNotAnswered, {}},
-        {0x70AF, 12257, u"port0", 0, {10178, 10123, 12522}},
-        {0x70AF, 12257, u"port1", kNotAnswered, {}},
-        {0x70B8, 10650, u"", 0, {1e7}},
+        {0x70AF, kDIPortWidth, u"port0", 0, {8}},
+        {0x70AF, kDIPortWidth, u"port0/line0", kNotAnswered, {}},
+        {0x716B, kDOPortWidth, u"port0", kNotAnswered, {}}, // it has inputs only
+        {0x716B, kDIPortWidth, u"PORT0", 0, {6}},
+        {0x70AF, kDIHasSampleClock, u"port0", 0, {1}},
+        {0x70AF, kDIHasSampleClock, u"port0/line2:5", 0, {1}},
+        {0x70AF, kDIHasSampleClock, u"port1/line2:5", 0, {0}},
+        {0x70AF, kDIHasSampleClock, u"port7", kNotAnswered, {}},
+        {0x70AF, kDOAcquisitionTypes, u"port0", 0, listOf(finite, continuous, singlePoint)},
+        {0x70AF, kDOAcquisitionTypes, u"port1", kNotAnswered, {}},
+        {0x70B8, kDOMaximumRate, u"", 0, {1e7}},
         // counters
-        {0x70AF, 9035, u"ctr0", 0, {32}},
+        {0x70AF, kCounterInputBits, u"ctr0", 0, {32}},
     };
     for (const auto& [productID, attributeID, qualifier, code, answer] : cases) {
         tReflected device(productID);
@@ -127,7 +134,7 @@ TEST(AttributeReflector, KnowsNothingBeforeItIsInitialized) {
     tAttributeReflector reflector;
     tValue<u32> value(5);
     tStatus2 status;
-    reflector.getAttribute(10628, u"", value, status);
+    reflector.getAttribute(kHasAnalogTriggers, u"", value, status);
     EXPECT_EQ(status.getCode(), kNotAnswered);
     EXPECT_EQ(value.get(), 5u);
 }

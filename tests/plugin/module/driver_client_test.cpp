@@ -1,5 +1,6 @@
 // The front door of a device: what it checks, what it gives out, and what it asks the driver for it.
 
+#include "framework/attributes/catalogue/device.h"
 #include "framework/runtime/network_version.h"
 #include "plugin/module/driver_client.h"
 #include "tests/plugin/module/machine.h"
@@ -123,16 +124,15 @@ TEST_F(DriverClient, TriesAgainAfterAFailedInitialisation) {
 TEST_F(DriverClient, AnswersAttributesOnceTheyWereAskedFor) {
     const auto client = open({.productID = kPlain});
     auto* attributes = castTo<nZVDCL100::iDeviceAttributes>(client.get());
-    constexpr u32 hasAnalogTrigger = 10628;
     nZVAVL100::tValue<u32> value(7u);
-    attributes->getAttribute(hasAnalogTrigger, u"", value, status);
+    attributes->getAttribute(kHasAnalogTriggers, u"", value, status);
     EXPECT_EQ(status.getCode(), kNotAnswered);
     status.clear();
     ASSERT_NE(query(*client, "nZVDCL100::iDeviceAttributes"), nullptr);
-    attributes->getAttribute(hasAnalogTrigger, u"", value, status);
+    attributes->getAttribute(kHasAnalogTriggers, u"", value, status);
     EXPECT_EQ(status.getCode(), 0);
     EXPECT_EQ(value.get(), 0u);
-    castTo<nZVDCL100::iWriteableDeviceAttributes>(client.get())->setAttribute(hasAnalogTrigger, u"", value, status);
+    castTo<nZVDCL100::iWriteableDeviceAttributes>(client.get())->setAttribute(kHasAnalogTriggers, u"", value, status);
     EXPECT_EQ(status.getCode(), kNotAnswered);
 }
 

@@ -1,5 +1,6 @@
 // The plug-in's channels, as the hardware configuration gives them to users.
 
+#include "framework/attributes/catalogue/common_values.h"
 #include "framework/devices/hardware_configuration.h"
 
 #include <algorithm>
@@ -44,7 +45,9 @@ TEST_F(PhysicalChannels, OfTheBaseSupplierHaveNoOtherNames) {
 }
 
 TEST_F(PhysicalChannels, SayHowTheyAreWiredAndWhatElseTheyAreCalled) {
-    EXPECT_EQ(find(u"ai0").terminalConfigurations, (std::vector{10106, 10078, 10083}));
+    using enum tTerminalConfiguration;
+    EXPECT_EQ(find(u"ai0").terminalConfigurations,
+              (std::vector{i32(differential), i32(senseReferenced), i32(groundReferenced)}));
     EXPECT_EQ(find(u"ai0").expertClass, "nZVQLX100::tAIDeviceExpert");
     EXPECT_EQ(find(u"ao1").usageTypes, std::vector{1100010322u});
     EXPECT_EQ(find(u"port1").expansion.back(), u"port1/line7");

@@ -1,6 +1,7 @@
 // A channel on boards of all classes: its defaults, its entry in the scan list, and volts from the codes of its board.
 
 #include "framework/broker/byte_stream.h"
+#include "framework/status/catalogue/transfer.h"
 #include "framework/status/describe.h"
 #include "framework/values/utf.h"
 #include "plugin/analog_input/attribute_lists.h"
@@ -11,10 +12,9 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kMinimum = 6110, kMaximum = 6109, kRangeLow = 6166, kRangeHigh = 6165, kConfiguration = 4247,
-              kFilter = 6146, kOffset = 6430, kCoefficients = 6448;
 constexpr u32 kBasic = 0x7171, kGood = 0x70AF, kBetter = 0x70B4, kBest = 0x70B6, kCurrentIn = 0x7281, kUSB = 0x72DC;
 
+using tMechanism = tDataTransferActiveTransferMode;
 using tText = tCaseInsensitiveBasicString;
 
 class Channel : public InputTask {};
@@ -54,11 +54,12 @@ TEST_F(Channel, StartsWithWhatTheBoardAndTheInputHave) {
     EXPECT_EQ(std::tuple(entry.couplingCode, entry.filterIndex, entry.autoZeroCode), std::tuple(0, 0u, 0u));
     EXPECT_EQ(std::tuple(entry.firstBridgeWord, entry.secondBridgeWord, entry.thirdBridgeWord), std::tuple(4, 0u, 0u));
     EXPECT_EQ(get<double>(channel, kRangeHigh).getRange()->index(), 2u) << "one of a list";
-    EXPECT_EQ(shared.transferMechanism.value, 10264);
+    EXPECT_EQ(shared.transferMechanism.value, i32(tMechanism::immediate));
     EXPECT_FALSE(shared.transferMechanism.isExplicit);
 
     auto& single = addChannel(u"ai9");
-    EXPECT_EQ(get<i32>(single, kConfiguration).getDefaultValue(), 10083) << "an input that forms no pair";
+    EXPECT_EQ(get<i32>(single, kTerminalConfiguration).getDefaultValue(), i32(tTerminalConfiguration::groundReferenced))
+        << "an input that forms no pair";
     EXPECT_EQ(compile().at(1).secondTerminal, 257);
 }
 
@@ -163,11 +164,12 @@ TEST_F(Channel, RebuildsItsScalingOnlyWhenSomethingHasChanged) {
         EXPECT_FALSE(isNew(channel));
         return changed;
     };
-    EXPECT_TRUE(changes([&] { set(channel, kOffset, 2.0); }));
-    EXPECT_TRUE(changes([&] { set(channel, kFilter, 1u); }));
+    EXPECT_TRUE(changes([&] { set(channel, kCodeOffset, 2.0); }));
+    EXPECT_TRUE(changes([&] { set(channel, kFilterEnable, 1u); }));
     EXPECT_TRUE(changes([&] { set(channel, kMaximum, 1.0), set(channel, kMinimum, -1.0); }));
-    EXPECT_TRUE(changes([&] { set(channel, 5984, 10230); })) << "auto-zero";
-    EXPECT_FALSE(changes([&] { set(channel, kConfiguration, 10083); })) << "has no part in scaling";
+    EXPECT_TRUE(changes([&] { set(channel, kAutoZeroMode, tAutoZeroMode::none); })) << "auto-zero";
+    EXPECT_FALSE(changes([&] { set(channel, kTerminalConfiguration, tTerminalConfiguration::groundReferenced); }))
+        << "has no part in scaling";
     tStatus2 status;
     u32 offset = 4;
     channel.buildInputScaling(kPrimitive, offset, status);
@@ -177,7 +179,7 @@ TEST_F(Channel, RebuildsItsScalingOnlyWhenSomethingHasChanged) {
 TEST_F(Channel, PutsTheUsersOffsetInPlaceOfTheCalibratedOne) {
     plug(kGood);
     auto& channel = addChannel(u"ai0");
-    set(channel, kOffset, 100.0);
+    set(channel, kCodeOffset, 100.0);
     compile();
     EXPECT_DOUBLE_EQ(scale(channel, 0), 100 * 20.0 / 65536);
 }
@@ -186,7 +188,7 @@ TEST_F(Channel, ShowsCoefficientsInTheUnitOfTheUser) {
     plug(kCurrentIn);
     auto& channel = addChannel(u"ai0");
     compile();
-    const auto coefficients = get<std::vector<double>>(channel, kCoefficients).getActualValue();
+    const auto coefficients = get<std::vector<double>>(channel, kScalingCoefficients).getActualValue();
     ASSERT_EQ(coefficients.size(), 4u);
     EXPECT_FLOAT_EQ(static_cast<float>(coefficients[1]), static_cast<float>(20.0 / 65536 / 50)) << "amperes";
     EXPECT_NEAR(scale(channel, 16384), 5.0, 1e-6) << "volts: a sensor expert makes amperes of them";
@@ -234,7 +236,7 @@ TEST_F(Channel, ChangesItsRangeWhileTheTaskRunsOrNotAtAll) {
     EXPECT_TRUE(isNew(channel));
     EXPECT_NEAR(scale(channel, 16384), 0.5, 1e-6);
 
-    running.refusal = -200010;
+    running.refusal = kSamplesLost;
     EXPECT_EQ(change(high, 5), -200010);
     EXPECT_EQ(high.getRequestedValue(), 1);
     EXPECT_EQ(std::pair(low.getActualValue(), high.getActualValue()), std::pair(-1.0, 1.0));
@@ -288,9 +290,9 @@ TEST_F(Channel, DependsOnWhatTheUserWantsAndNotOnWhatHeWantedBefore) {
         case 1: change(kMaximum, std::vector{10.0, 4.0, 0.3}); break;
         case 2: change(kRangeLow, std::vector{-10.0, -1.0}); break;
         case 3: change(kRangeHigh, std::vector{10.0, 1.0}); break;
-        case 4: change(kFilter, std::vector{0u, 1u}); break;
-        case 5: change(kOffset, std::vector{100.0}); break;
-        case 6: change(6389, std::vector<tText>{u"ai1", u"ai2"}); break;
+        case 4: change(kFilterEnable, std::vector{0u, 1u}); break;
+        case 5: change(kCodeOffset, std::vector{100.0}); break;
+        case 6: change(kPhysicalChannel, std::vector<tText>{u"ai1", u"ai2"}); break;
         }
         auto &old = *channels[0], &fresh = addChannel(u"AI0");
         tStatus2 status;
@@ -319,7 +321,7 @@ TEST_F(Channel, MovesToAnotherInputOfItsDevice) {
     plug(kGood);
     auto& channel = addChannel(u"ai0");
     compile();
-    auto& terminal = get<tText>(channel, 6389);
+    auto& terminal = get<tText>(channel, kPhysicalChannel);
     EXPECT_EQ(terminal.getActualValue(), u"Dev1/ai0");
     const auto move = [&](const char16_t* target) {
         tStatus2 status;
@@ -332,7 +334,7 @@ TEST_F(Channel, MovesToAnotherInputOfItsDevice) {
     EXPECT_EQ(running.terminals, std::vector<tTerminalNumbers>({{2, 10}}));
     EXPECT_EQ(move(u"Dev2/ai1"), -200170);
     EXPECT_EQ(move(u"Dev1/ai77"), -200170);
-    running.refusal = -200010;
+    running.refusal = kSamplesLost;
     EXPECT_EQ(move(u"Dev1/ai3"), -200010);
     EXPECT_EQ(terminal.getActualValue(), u"Dev1/ai2");
     EXPECT_EQ(compile().at(0).firstTerminal, 2);
@@ -342,7 +344,7 @@ TEST_F(Channel, OfAUSBBoardStaysWhereItIs) {
     endpoint = u"Dev1";
     plug(kUSB);
     auto& channel = addChannel(u"ai0");
-    set(channel, 6389, tText(u"Dev1/ai2"));
+    set(channel, kPhysicalChannel, tText(u"Dev1/ai2"));
     tStatus2 status;
     compile(status);
     EXPECT_EQ(status.getCode(), -200452);
@@ -351,21 +353,22 @@ TEST_F(Channel, OfAUSBBoardStaysWhereItIs) {
 TEST_F(Channel, SharesWithOthersWhatTheBoardHasOnce) {
     plug(kGood);
     auto& first = addChannel(u"ai0");
-    set(first, 6177, 10054); // by DMA
+    set(first, kAITransferMechanism, tMechanism::dma); // by DMA
     auto& second = addChannel(u"ai1");
-    EXPECT_EQ(get<i32>(second, 6177).getActualValue(), 10054) << "taken from the first channel";
+    EXPECT_EQ(get<i32>(second, kAITransferMechanism).getActualValue(), i32(tMechanism::dma))
+        << "taken from the first channel";
     compile();
-    EXPECT_EQ(shared.transferMechanism.value, 10054);
+    EXPECT_EQ(shared.transferMechanism.value, i32(tMechanism::dma));
     EXPECT_TRUE(shared.transferMechanism.isExplicit);
 
-    set(second, 6177, 10204);
+    set(second, kAITransferMechanism, tMechanism::interrupts);
     tStatus2 status;
     compile(status);
     EXPECT_EQ(status.getCode(), -200106);
     EXPECT_EQ(shownAttribute(status), 6177u);
     EXPECT_EQ(shown<std::u16string>(status, tReportKey::channelName), std::vector<std::u16string>{u"ai1"});
 
-    set(second, 8586, 0u); // takes no part in what channels share
+    set(second, kIsInScan, 0u); // takes no part in what channels share
     compile();
 }
 
@@ -379,10 +382,10 @@ TEST_F(Channel, AnswersItsOwnAttributesAndLeavesTheRestToItsParent) {
     for (const u32 id : {10745u, 6147u, 6132u, 135u, 6273u, 12288u, 8972u, 6168u, 11976u, 1u})
         EXPECT_EQ(channel.queryChannelAttributePtr(id, status), nullptr) << id;
     EXPECT_EQ(status.getCode(), 0);
-    EXPECT_EQ(get<tText>(channel, 8654).getActualValue(), u"2") << "the pin of ai0";
-    EXPECT_EQ(get<tText>(channel, 8655).getActualValue(), u"10") << "the pin of ai8";
-    set(channel, kConfiguration, 10083);
-    EXPECT_EQ(get<tText>(channel, 8655).getActualValue(), u"AIGND/0");
+    EXPECT_EQ(get<tText>(channel, kWiringPositiveInput).getActualValue(), u"2") << "the pin of ai0";
+    EXPECT_EQ(get<tText>(channel, kWiringNegativeInput).getActualValue(), u"10") << "the pin of ai8";
+    set(channel, kTerminalConfiguration, tTerminalConfiguration::groundReferenced);
+    EXPECT_EQ(get<tText>(channel, kWiringNegativeInput).getActualValue(), u"AIGND/0");
 }
 
 }

@@ -194,25 +194,33 @@ TEST(Choices, WiringIsGivenAsPins) {
         std::erase_if(texts, [](const auto& text) { return text.second.empty(); });
         return texts;
     };
-    EXPECT_EQ(describe(input, {.terminals = {2, 10}}),
-              (tTexts{{8853, u"Connector 0"}, {8654, u"4"}, {8655, u"12"}, {8659, u"31"}, {8660, u"32"}}));
+    EXPECT_EQ(describe(input, {.terminals = {2, 10}}), (tTexts{{kWiringConnector, u"Connector 0"},
+                                                               {kWiringPositiveInput, u"4"},
+                                                               {kWiringNegativeInput, u"12"},
+                                                               {kWiringPositiveVoltage, u"31"},
+                                                               {kWiringNegativeVoltage, u"32"}}));
     EXPECT_EQ(describe(input, {.terminals = {2, 257}, .excitation = tExcitationVoltageOrCurrent::current}),
-              (tTexts{{8853, u"Connector 0"}, {8654, u"4"}, {8655, u"AIGND/2"}, {8657, u"31"}, {8658, u"32"}}));
-    EXPECT_EQ(describe(input, {.terminals = {99, 10}}), (tTexts{{8853, u"Connector 0"}, {8655, u"12"}}));
+              (tTexts{{kWiringConnector, u"Connector 0"},
+                      {kWiringPositiveInput, u"4"},
+                      {kWiringNegativeInput, u"AIGND/2"},
+                      {kWiringPositiveCurrent, u"31"},
+                      {kWiringNegativeCurrent, u"32"}}));
+    EXPECT_EQ(describe(input, {.terminals = {99, 10}}),
+              (tTexts{{kWiringConnector, u"Connector 0"}, {kWiringNegativeInput, u"12"}}));
     EXPECT_EQ(describe(bridge, {.terminals = {2, 10}, .excitationSource = tExcitationSource::external}),
-              (tTexts{{8853, u"Connector 0"},
-                      {8654, u"CH2/4"},
-                      {8655, u"CH2/12"},
-                      {8659, u"CH2/31"},
-                      {8660, u"CH2/32"},
-                      {10676, u"EX+"},
-                      {10677, u"EX-"}}));
+              (tTexts{{kWiringConnector, u"Connector 0"},
+                      {kWiringPositiveInput, u"CH2/4"},
+                      {kWiringNegativeInput, u"CH2/12"},
+                      {kWiringPositiveVoltage, u"CH2/31"},
+                      {kWiringNegativeVoltage, u"CH2/32"},
+                      {kWiringPositiveExcitation, u"EX+"},
+                      {kWiringNegativeExcitation, u"EX-"}}));
     EXPECT_EQ(describe(bridge, {.terminals = {2, 10}, .bridge = tBridgeConfiguration::quarter}),
-              (tTexts{{8853, u"Connector 0"},
-                      {8654, u"CH2/IN+"},
-                      {8659, u"CH2/EX+"},
-                      {8677, u"CH2/QTR"},
-                      {8650, u"ZV-4480_qtr"}}));
+              (tTexts{{kWiringConnector, u"Connector 0"},
+                      {kWiringPositiveInput, u"CH2/IN+"},
+                      {kWiringPositiveVoltage, u"CH2/EX+"},
+                      {kWiringQuarterBridge, u"CH2/QTR"},
+                      {kWiringCompletionModule, u"ZV-4480_qtr"}}));
 }
 
 // 13 bits in the upper half of 16: code 32768 is the lowest value, 65532 the highest.

@@ -8,7 +8,6 @@ namespace {
 
 using namespace nBoards;
 
-constexpr u32 kUsage = 1685, kCoupling = 100, kInputSource = 8600, kAutoZero = 5984, kGroundName = 6431;
 using tText = tCaseInsensitiveBasicString;
 
 class Conditioning : public InputTask {
@@ -21,7 +20,7 @@ class Conditioning : public InputTask {
 
     // What the boards' own lists of values would refuse.
     template <class T> static void force(tAIChannelExpert& channel, u32 id, const T& value) {
-        get<T>(channel, id).setRange(nullptr);
+        get<tStored<T>>(channel, id).setRange(nullptr);
         set(channel, id, value);
     }
     i32 compileFails() {
@@ -38,35 +37,35 @@ TEST_F(Conditioning, ABridgeIsCoupledAsItsSourceSays) {
     input.conditioning.bridge = {-0.1, 0.1};
     input.ranges = ranges;
     const struct {
-        i32 coupling;
+        std::optional<tCoupling> coupling;
         const char16_t* source;
         i32 code;
-        i32 actualCoupling;
+        tCoupling actualCoupling;
         const char16_t* actualSource;
-    } cases[]{{0, nullptr, 0, 10050, u"_external_channel"},
-              {10066, nullptr, 0, 10066, u"_aignd_vs_aignd"},
-              {0, u"_AIGND_vs_aignd", 0, 10066, u"_aignd_vs_aignd"},
-              {0, u"elsewhere", kOutOfRange, 10050, u"elsewhere"},
-              {10050, u"_aignd_vs_aignd", -201125, 10050, u"_aignd_vs_aignd"}};
+    } cases[]{{{}, nullptr, 0, tCoupling::dc, u"_external_channel"},
+              {tCoupling::ground, nullptr, 0, tCoupling::ground, u"_aignd_vs_aignd"},
+              {{}, u"_AIGND_vs_aignd", 0, tCoupling::ground, u"_aignd_vs_aignd"},
+              {{}, u"elsewhere", kOutOfRange, tCoupling::dc, u"elsewhere"},
+              {tCoupling::dc, u"_aignd_vs_aignd", -201125, tCoupling::dc, u"_aignd_vs_aignd"}};
     for (const auto& [coupling, source, code, actualCoupling, actualSource] : cases) {
         channels.clear();
         auto& channel = addChannel(u"ai0");
-        set(channel, kUsage, 10300);
-        set(channel, 6110, -0.02);
-        set(channel, 6109, 0.02);
-        force(channel, 135, 10182);
-        if (coupling) force(channel, kCoupling, coupling);
+        set(channel, kMeasurementType, tUsageTypeAI::strain);
+        set(channel, kMinimum, -0.02);
+        set(channel, kMaximum, 0.02);
+        force(channel, kBridgeConfiguration, tBridgeConfiguration::full);
+        if (coupling) force(channel, kCoupling, *coupling);
         if (source) force(channel, kInputSource, tText(source));
         tStatus2 status;
         const auto entry = compileEntries(status).at(0);
         EXPECT_EQ(status.getCode(), code);
-        EXPECT_EQ(get<i32>(channel, kCoupling).getActualValue(), actualCoupling);
+        EXPECT_EQ(get<i32>(channel, kCoupling).getActualValue(), i32(actualCoupling));
         EXPECT_EQ(get<tText>(channel, kInputSource).getActualValue(), actualSource);
         if (code != 0) continue;
         EXPECT_EQ(std::tuple(entry.firstBridgeWord, entry.secondBridgeWord, entry.thirdBridgeWord),
-                  std::tuple(0, 0u, actualCoupling == 10066 ? 1u : 0u));
+                  std::tuple(0, 0u, actualCoupling == tCoupling::ground ? 1u : 0u));
         EXPECT_EQ(tInterval::of(entry.range).high, 0.025);
-        set(channel, kUsage, 10322);
+        set(channel, kMeasurementType, tUsageTypeAI::voltage);
         EXPECT_EQ(compileFails(), coupling ? kUndefined : 0) << "only what the user has set outlives the bridge";
     }
 }
@@ -77,14 +76,14 @@ TEST_F(Conditioning, AResistanceIsMeasuredWithTheWiresThatTheFrontEndHas) {
     input.conditioning.resistance = {0, 1000, four, any};
     input.ranges = ranges;
     auto& channel = addChannel(u"ai0");
-    set(channel, 6110, 0.0);
-    set(channel, 6109, 100.0);
-    set(channel, kUsage, 10301);
-    set(channel, 6273, 3);
+    set(channel, kMinimum, 0.0);
+    set(channel, kMaximum, 100.0);
+    set(channel, kMeasurementType, tUsageTypeAI::resistanceThermometer);
+    set(channel, kResistanceWires, 3);
     tStatus2 status;
     EXPECT_EQ(compileEntries(status).at(0).resistanceCode, 3);
     EXPECT_EQ(status.getCode(), 0);
-    set(channel, kUsage, 10278);
+    set(channel, kMeasurementType, tUsageTypeAI::resistance);
     compileEntries(status);
     EXPECT_EQ(status.getCode(), kValueNotAllowed);
     EXPECT_EQ(shownAttribute(status), 6273u);
@@ -94,30 +93,30 @@ TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
     const tExcitationOffer offers[]{{{nExcitation::internal, {5}}}, {{nExcitation::internal, {2}}}};
     input.conditioning.excitation = tExcitation{.offers = offers};
     auto& channel = addChannel(u"ai0");
-    set(channel, kUsage, 10300);
-    force(channel, 6132, 10200);
-    set(channel, 6133, 5.0);
-    set(channel, 6140, 1u);
-    set(channel, 6134, 10322);
-    set(channel, 6110, -4.0);
-    set(channel, 6109, 4.0);
+    set(channel, kMeasurementType, tUsageTypeAI::strain);
+    force(channel, kExcitationSource, tExcitationSource::internal);
+    set(channel, kExcitationValue, 5.0);
+    set(channel, kExcitationUsedInScaling, 1u);
+    set(channel, kExcitationQuantity, tExcitationVoltageOrCurrent::voltage);
+    set(channel, kMinimum, -4.0);
+    set(channel, kMaximum, 4.0);
     auto entry = compile().at(0);
     EXPECT_EQ(std::pair(entry.excitation.kind, entry.excitation.value.mantissa), std::pair(nExcitation::internal, 5));
     EXPECT_EQ(tInterval::of(entry.range), (tInterval{-1, 1})) << "4 V are 0.8 of the excitation";
-    EXPECT_EQ(get<double>(channel, 6109).getActualValue(), 5.0);
+    EXPECT_EQ(get<double>(channel, kMaximum).getActualValue(), 5.0);
     EXPECT_NEAR(scale(channel, 16384), 2.5, 1e-6);
-    set(channel, 6165, 1.0);
+    set(channel, kRangeHigh, 1.0);
     EXPECT_TRUE(running.ranges.empty()) << "-4 V still are 0.8 of the excitation";
     tStatus2 status;
-    get<double>(channel, 6165).restoreDefault(status);
+    get<double>(channel, kRangeHigh).restoreDefault(status);
 
-    set(channel, kUsage, 10322);
+    set(channel, kMeasurementType, tUsageTypeAI::voltage);
     EXPECT_EQ(tInterval::of(compile().at(0).range), (tInterval{-5, 5})) << "a voltage is no share of anything";
-    set(channel, kUsage, 10300);
+    set(channel, kMeasurementType, tUsageTypeAI::strain);
 
     auto& other = addChannel(u"ai1");
-    force(other, 6132, 10200);
-    set(other, 6133, 2.0);
+    force(other, kExcitationSource, tExcitationSource::internal);
+    set(other, kExcitationValue, 2.0);
     EXPECT_EQ(compileFails(), -200257) << "there is one excitation for all channels";
     input.conditioning.excitation->isPerChannel = true;
     EXPECT_EQ(compileFails(), 0);
@@ -128,12 +127,12 @@ TEST_F(Conditioning, ACurrentThroughTheSensorNeedsACCoupling) {
     input.conditioning.excitation = tExcitation{.offers = offers};
     input.conditioning.frontEnd = tFrontEnd::currentExcited;
     auto& channel = addChannel(u"ai0");
-    force(channel, 6132, 10200);
-    set(channel, 6134, 10134);
+    force(channel, kExcitationSource, tExcitationSource::internal);
+    set(channel, kExcitationQuantity, tExcitationVoltageOrCurrent::current);
     EXPECT_EQ(compileFails(), -201172);
-    force(channel, kCoupling, 10045);
+    force(channel, kCoupling, tCoupling::ac);
     EXPECT_EQ(compile().at(0).couplingCode, 1);
-    set(channel, kCoupling, 10066);
+    set(channel, kCoupling, tCoupling::ground);
     EXPECT_EQ(compileFails(), kUndefined);
 }
 
@@ -143,17 +142,17 @@ TEST_F(Conditioning, ASignalThatCannotBeMeasuredFailsEveryTime) {
     constexpr u32 two[]{2};
     input.conditioning.resistance = {-1000, 1000, two, two};
     auto& channel = addChannel(u"ai0");
-    force(channel, 6132, 10200);
-    set(channel, kUsage, 10300);
+    force(channel, kExcitationSource, tExcitationSource::internal);
+    set(channel, kMeasurementType, tUsageTypeAI::strain);
     const u32 kind = compile().at(0).excitation.kind;
-    set(channel, kUsage, 10322);
+    set(channel, kMeasurementType, tUsageTypeAI::voltage);
     EXPECT_EQ(compileFails(), kValueNotAllowed) << "no excitation for voltages";
     EXPECT_EQ(compileFails(), kValueNotAllowed);
-    set(channel, kUsage, 10300);
+    set(channel, kMeasurementType, tUsageTypeAI::strain);
     EXPECT_EQ(compile().at(0).excitation.kind, kind);
 
     input.conditioning.excitation.reset();
-    set(channel, kUsage, 10278);
+    set(channel, kMeasurementType, tUsageTypeAI::resistance);
     EXPECT_EQ(compileFails(), -200082) << "no range in ohms";
     EXPECT_EQ(compileFails(), -200082);
 }
@@ -174,13 +173,13 @@ class AutoZero : public Conditioning {
 
 TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
     auto& channel = addChannel(u"ai0");
-    force(channel, kAutoZero, 10164);
-    set(channel, kAutoZero, 10164);
+    force(channel, kAutoZeroMode, tAutoZeroMode::everySample);
+    set(channel, kAutoZeroMode, tAutoZeroMode::everySample);
     ASSERT_EQ(task.created.size(), 1u);
     EXPECT_EQ(task.created[0].name, u"_Dev1/_aignd_vs_aignd");
-    EXPECT_EQ(get<tText>(channel, kGroundName).getActualValue(), u"_Dev1/_aignd_vs_aignd");
+    EXPECT_EQ(get<tText>(channel, kAutoZeroChannel).getActualValue(), u"_Dev1/_aignd_vs_aignd");
     auto& second = addChannel(u"ai1");
-    force(second, kAutoZero, 10164);
+    force(second, kAutoZeroMode, tAutoZeroMode::everySample);
     EXPECT_EQ(task.created.size(), 1u) << "they share it";
     EXPECT_EQ(task.owners, (std::vector<std::u16string>{u"ai0", u"ai1"}));
     EXPECT_EQ(compile().at(0).autoZeroCode, 2u);
@@ -193,10 +192,10 @@ TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
     EXPECT_EQ(entry.autoZeroCode, 0u);
     EXPECT_NEAR(scale(channel, 1234), 0.0, 1e-12) << "the same code everywhere";
 
-    set(second, kAutoZero, 10230);
+    set(second, kAutoZeroMode, tAutoZeroMode::none);
     EXPECT_EQ(task.owners, (std::vector<std::u16string>{u"ai0"}));
     compile();
-    set(second, kAutoZero, 10244);
+    set(second, kAutoZeroMode, tAutoZeroMode::once);
     EXPECT_EQ(compileFails(), -201098);
     channels.clear();
     EXPECT_TRUE(task.owners.empty());
@@ -204,11 +203,11 @@ TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
 
 TEST_F(AutoZero, IsNotForChannelsInsideTheBoard) {
     auto& channel = addChannel(u"_aignd_vs_aignd");
-    force(channel, kAutoZero, 10244);
+    force(channel, kAutoZeroMode, tAutoZeroMode::once);
     tStatus2 status;
     compile(status);
     EXPECT_EQ(status.getCode(), kValueNotAllowed);
-    EXPECT_EQ(shownAttribute(status), kAutoZero);
+    EXPECT_EQ(shownAttribute(status), kAutoZeroMode);
 }
 
 TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
@@ -220,18 +219,18 @@ TEST_F(Conditioning, TheConverterTakesTheSlowestModeThatIsFastEnough) {
         nZVQLR100::tAIScanListEntry entry;
         tInputTaskSettings own;
         channel.compileChannelScanEntry({.sampleRate = rate}, own, entry, status);
-        return status.isFatal() ? status.getCode() : get<i32>(channel, 10745).getActualValue();
+        return status.isFatal() ? status.getCode() : get<i32>(channel, kADCTimingMode).getActualValue();
     };
     EXPECT_EQ(modeAt(1000), 14712);
     EXPECT_EQ(modeAt(20000), 14713);
     EXPECT_EQ(modeAt(200000), 14714);
     EXPECT_EQ(modeAt(1e6), 14714) << "none is fast enough, so the fastest";
-    set(channel, 10745, 14713);
+    set(channel, kADCTimingMode, 14713);
     EXPECT_EQ(modeAt(1000), 14713);
     EXPECT_EQ(modeAt(200000), -201208);
-    set(channel, 10745, 14714);
+    set(channel, kADCTimingMode, 14714);
     EXPECT_EQ(modeAt(1e6), 14714);
-    set(channel, 10745, 10195);
+    set(channel, kADCTimingMode, 10195);
     EXPECT_EQ(modeAt(1000), -223749);
 }
 
@@ -250,10 +249,10 @@ TEST_F(Conditioning, AThermocoupleLeavesTheConverterLessTime) {
         tInputTaskSettings own;
         tAIChannelExpert* const all[]{&channel};
         channel.compileChannelScanEntry({.channels = all, .sampleRate = 20000.0}, own, entry, status);
-        return status.isFatal() ? status.getCode() : get<i32>(channel, 10745).getActualValue();
+        return status.isFatal() ? status.getCode() : get<i32>(channel, kADCTimingMode).getActualValue();
     };
     EXPECT_EQ(getMode(), 14713);
-    set(channel, kUsage, 10303);
+    set(channel, kMeasurementType, 10303);
     EXPECT_EQ(getMode(), 14714);
 }
 
@@ -261,7 +260,7 @@ TEST_F(Conditioning, EachInputMayHaveAConverterOfItsOwn) {
     constexpr tTimingMode modes[]{{1, 1000}, {2, 100}};
     input.conditioning.isMultiplexed = false;
     addChannel(u"ai0");
-    force(addChannel(u"ai2"), 6146, 1u);
+    force(addChannel(u"ai2"), kFilterEnable, 1u);
     EXPECT_EQ(compile().at(1).terminalOption, 2u);
     EXPECT_TRUE(shared.filter.isExplicit) << "and one filter is on";
 
@@ -291,7 +290,7 @@ TEST_F(Conditioning, AColdJunctionNeedsAThermocoupleBesideIt) {
     compile(status);
     EXPECT_EQ(status.getCode(), -201187);
     EXPECT_EQ(shown<std::u16string>(status, tReportKey::channelName), std::vector<std::u16string>{u"ai0"});
-    set(thermocouple, kUsage, 10303);
+    set(thermocouple, kMeasurementType, 10303);
     EXPECT_EQ(compile().at(1).terminalCode, 4);
 }
 
@@ -333,7 +332,7 @@ TEST_F(Conditioning, AnAccessoryCanServeAChannelAlone) {
     f64k settling;
     served.updateTrackHoldSettling(settling, status);
     EXPECT_EQ(settling.getValue(status), 1e-5);
-    EXPECT_EQ(get<double>(served, 8552).getActualValue(), 1e-5);
+    EXPECT_EQ(get<double>(served, kTrackHoldSettlingTime).getActualValue(), 1e-5);
 }
 
 }

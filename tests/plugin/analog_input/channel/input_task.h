@@ -96,7 +96,7 @@ class InputTask : public Machine {
     }
     template <class T> static void set(tAIChannelExpert& channel, u32 id, const T& value) {
         tStatus2 status;
-        get<T>(channel, id).setValue(tAttributeState::byUser, value, status);
+        get<tStored<T>>(channel, id).setValue(tAttributeState::byUser, tStored<T>(value), status);
         EXPECT_EQ(status.getCode(), 0) << id;
     }
 

@@ -10,9 +10,9 @@
 
 namespace nZVQLX100 {
 
-constexpr u32 kTimingType = 4935, kAcquisitionType = 4864, kSamples = 4880, kRate = 4932, kMinimum = 6110,
-              kMaximum = 6109, kBufferSize = 6252, kMechanism = 6177;
-constexpr i32 kClocked = 10388, kFinite = 10178, kContinuous = 10123, kSinglePoint = 12522;
+constexpr auto kClocked = tSampleTimingType::sampleClock;
+constexpr auto kFinite = tAcquisitionType::finite, kContinuous = tAcquisitionType::continuous,
+               kSinglePoint = tAcquisitionType::singlePoint;
 
 struct tTimes final : nZVMSRL100::iReadCallbacks {
     void setTimestamp(const tFixedTime& firstScan, tStatus2&) override { first = firstScan.toSeconds(); }
@@ -41,11 +41,12 @@ class Acquisition : public Machine {
         for (const auto& channel : channels) task->addChannel(device + channel, channel, status);
         return task;
     }
-    static void setClock(tMeasurementTask& task, double rate, i32 acquisition, u64 samples, tStatus2& status) {
+    static void setClock(tMeasurementTask& task, double rate, tAcquisitionType acquisition, u64 samples,
+                         tStatus2& status) {
         task.set(kTimingType, kClocked, status);
-        task.set(kRate, rate, status);
+        task.set(kSampleClockRate, rate, status);
         task.set(kAcquisitionType, acquisition, status);
-        task.set(kSamples, samples, status);
+        task.set(kSamplesPerChannel, samples, status);
     }
     static std::vector<double> read(tMeasurementTask& task, u32 scans, u32 channels, tStatus2& status,
                                     tTimes* times = nullptr, u32 timeout = 10'000) {

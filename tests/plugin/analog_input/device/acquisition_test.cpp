@@ -1,5 +1,8 @@
 // Analog-input tasks end to end: from what a user asks for to volts.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/channel.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/timing_expert.h"
 #include "plugin/support/terminal_names.h"
@@ -64,9 +67,9 @@ TEST_F(Acquisition, OfAHundredScansGivesExactlyThese) {
             auto* number = castTo<tAttribute<u32>>(attribute);
             return number ? number->getActualValue() : castTo<tAttribute<u64>>(attribute)->getActualValue();
         };
-        EXPECT_EQ(shown(kBufferSize), 100u);
-        EXPECT_EQ(shown(6379), 20000u) << "divisor of the sample clock";
-        if (product == kBoard) { EXPECT_EQ(shown(4917), 280u) << "and of the convert clock"; }
+        EXPECT_EQ(shown(kInputBufferSize), 100u);
+        EXPECT_EQ(shown(kSampleClockDivisor), 20000u) << "divisor of the sample clock";
+        if (product == kBoard) { EXPECT_EQ(shown(kConvertClockDivisor), 280u) << "and of the convert clock"; }
         for (u32 scan = 0; scan < 100; ++scan) {
             EXPECT_NEAR(values[2 * scan], 2.5, kStep);
             EXPECT_NEAR(values[2 * scan + 1], 0.9 * sine(toBoardTime(times.first) + scan * 0.001), 0.08)
@@ -78,14 +81,14 @@ TEST_F(Acquisition, OfAHundredScansGivesExactlyThese) {
 }
 
 TEST_F(Acquisition, WithoutAnEndLosesAndRepeatsNothing) {
-    for (const i32 mechanism : {10054, 10204}) {
-        SCOPED_TRACE(mechanism);
+    for (const tMechanism mechanism : {tMechanism::dma, tMechanism::interrupts}) {
+        SCOPED_TRACE(i32(mechanism));
         plug();
         drive(0, ramp);
         tStatus2 status;
         auto task = makeTask({u"ai0"}, status);
         setClock(*task, 1000.0, kContinuous, 100, status);
-        task->set(kMechanism, u"ai0", mechanism, status);
+        task->set(kAITransferMechanism, u"ai0", mechanism, status);
         task->start(status);
         std::vector<double> all;
         while (all.size() < 4500 && status.getCode() == 0) { // more than four buffers
@@ -103,7 +106,7 @@ TEST_F(Acquisition, WithoutAnEndLosesAndRepeatsNothing) {
         const auto* attribute =
             castTo<nZVMDBG100::tPropertyIDReportable>(status.getDescription()->find(tReportKey::attributeID));
         ASSERT_TRUE(attribute);
-        EXPECT_EQ(attribute->getAttributeID(), kBufferSize);
+        EXPECT_EQ(attribute->getAttributeID(), kInputBufferSize);
     }
 }
 
@@ -113,8 +116,8 @@ TEST_F(Acquisition, OfSinglePointsGivesThemOneByOneAndReportsALateRead) {
     tStatus2 status;
     auto task = makeTask({u"ai0"}, status);
     setClock(*task, 100.0, kSinglePoint, 100, status);
-    task->set(8985, 1u, status); // late reads are reported
-    task->set(8941, 10u, status);
+    task->set(kNextSampleWaitFlag, 1u, status); // late reads are reported
+    task->set(kNextSampleWaitCount, 10u, status);
     task->start(status);
     double last = -1.0;
     for (int i = 0; i < 20; ++i) {
@@ -149,39 +152,40 @@ TEST_F(Acquisition, KeepsReservedOnlyWhatItsWayOfReadingNeeds) {
     const auto single = with({"tAIImmediateTransferSupervisor", "tAIImmediateTransferSupervisor here"});
     const std::set<std::string> stream{"tBufferInputStreamUserModeSupervisor here",
                                        "tBufferInputStreamKernelModeSupervisor"};
-    const auto reservedFor = [&](i32 timing, i32 acquisition, i32 mechanism) {
+    const auto reservedFor = [&](tSampleTimingType timing, tAcquisitionType acquisition,
+                                 std::optional<tMechanism> mechanism) {
         task->set(kTimingType, timing, status);
         task->set(kAcquisitionType, acquisition, status);
         if (mechanism)
-            task->set(kMechanism, u"ai0", mechanism, status);
+            task->set(kAITransferMechanism, u"ai0", *mechanism, status);
         else
-            castTo<tAttribute<i32>>(task->getAttribute(kMechanism, u"ai0", status))->restoreDefault(status);
+            castTo<tAttribute<i32>>(task->getAttribute(kAITransferMechanism, u"ai0", status))->restoreDefault(status);
         task->commit(status);
         EXPECT_EQ(status.getCode(), 0);
         auto names = getReserved();
         std::erase_if(names, [](const std::string& name) { return name.find("Route") != name.npos; });
         return names;
     };
-    constexpr i32 onDemand = 10390;
+    constexpr auto onDemand = tSampleTimingType::onDemand;
     auto byDMA = with(stream), byInterrupts = with(stream);
     byDMA.insert("tBaseAI_DMATransferSupervisor");
     byInterrupts.insert("tBaseAIInterruptTransferSupervisor");
     const auto onePoint = with(
         {"tAIImmediateDMATransferSupervisor", "tAIImmediateDMATransferSupervisor here", "tBaseAI_WFNSCSupervisor"});
     for (int round = 0; round < 2; ++round) {
-        EXPECT_EQ(reservedFor(onDemand, kFinite, 0), single);
-        EXPECT_EQ(reservedFor(kClocked, kFinite, 0), byDMA);
-        EXPECT_EQ(reservedFor(kClocked, kFinite, 10204), byInterrupts);
-        EXPECT_EQ(reservedFor(onDemand, kFinite, 0), single);
-        EXPECT_EQ(reservedFor(kClocked, kSinglePoint, 0), onePoint);
-        EXPECT_EQ(reservedFor(kClocked, kContinuous, 10204), byInterrupts);
+        EXPECT_EQ(reservedFor(onDemand, kFinite, {}), single);
+        EXPECT_EQ(reservedFor(kClocked, kFinite, {}), byDMA);
+        EXPECT_EQ(reservedFor(kClocked, kFinite, tMechanism::interrupts), byInterrupts);
+        EXPECT_EQ(reservedFor(onDemand, kFinite, {}), single);
+        EXPECT_EQ(reservedFor(kClocked, kSinglePoint, {}), onePoint);
+        EXPECT_EQ(reservedFor(kClocked, kContinuous, tMechanism::interrupts), byInterrupts);
     }
 }
 
 TEST_F(Acquisition, IsUncommittedInReverseOrder) {
     plug();
     tStatus2 status;
-    for (const i32 timing : {10390, kClocked}) {
+    for (const tSampleTimingType timing : {tSampleTimingType::onDemand, kClocked}) {
         auto task = makeTask({u"ai0"}, status);
         task->set(kTimingType, timing, status);
         task->verify(status);
@@ -200,10 +204,7 @@ TEST_F(Acquisition, IsUncommittedInReverseOrder) {
 TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     using nSimulation::highBetween, nSimulation::highFrom, nSimulation::square;
     constexpr u32 kTrigger = 0x70B8; // with a comparator
-    constexpr u32 kStartType = 5011, kStartSource = 5127, kReferenceType = 5145, kReferenceSource = 5172,
-                  kPretrigger = 5189, kPauseType = 4966, kPauseSource = 4985, kClockSource = 6226, kStartLevel = 5014,
-                  kStartChannel = 5016;
-    constexpr i32 digitalEdge = 10150, digitalLevel = 10152, analogEdge = 10099;
+    using enum tTriggerType;
     const auto text = [](const char16_t* name) { return tCaseInsensitiveBasicString(name); };
     const auto acquire = [&](auto prepare, u32 scans, std::vector<double>& moments) {
         plug(kTrigger);
@@ -226,8 +227,8 @@ TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     ASSERT_TRUE(acquire(
         [&](tMeasurementTask& task, double now, tStatus2& status) {
             board->terminals.drive(u"TXF0", highFrom(now + 0.25));
-            task.set(kStartType, digitalEdge, status);
-            task.set(kStartSource, text(u"TXF0"), status);
+            task.set(kStartTriggerType, digitalEdge, status);
+            task.set(kStartTriggerDigitalSource, text(u"TXF0"), status);
         },
         50, scans));
     EXPECT_NEAR(scans.front(), 0.25, kExact) << "digital start trigger";
@@ -235,9 +236,9 @@ TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
 
     ASSERT_TRUE(acquire(
         [&](tMeasurementTask& task, double now, tStatus2& status) {
-            task.set(kStartType, analogEdge, status);
-            task.set(kStartChannel, text(u"ai0"), status);
-            task.set(kStartLevel, now + 0.5, status);
+            task.set(kStartTriggerType, analogEdge, status);
+            task.set(kStartTriggerAnalogSource, text(u"ai0"), status);
+            task.set(kStartTriggerAnalogLevel, now + 0.5, status);
         },
         50, scans));
     EXPECT_NEAR(scans.front(), 0.5, 0.03) << "analog start trigger: the comparator has steps of 20 mV";
@@ -245,9 +246,9 @@ TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     ASSERT_TRUE(acquire(
         [&](tMeasurementTask& task, double now, tStatus2& status) {
             board->terminals.drive(u"TXF1", highFrom(now + 0.4));
-            task.set(kReferenceType, digitalEdge, status);
-            task.set(kReferenceSource, text(u"TXF1"), status);
-            task.set(kPretrigger, 30u, status);
+            task.set(kReferenceTriggerType, digitalEdge, status);
+            task.set(kReferenceTriggerDigitalSource, text(u"TXF1"), status);
+            task.set(kPretriggerSamples, 30u, status);
         },
         50, scans));
     EXPECT_NEAR(scans[30], 0.4, 0.001 + kExact) << "reference trigger";
@@ -257,8 +258,8 @@ TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     ASSERT_TRUE(acquire(
         [&](tMeasurementTask& task, double now, tStatus2& status) {
             board->terminals.drive(u"TXF2", highBetween(now + 0.01, now + 0.2));
-            task.set(kPauseType, digitalLevel, status);
-            task.set(kPauseSource, text(u"TXF2"), status);
+            task.set(kPauseTriggerType, digitalLevel, status);
+            task.set(kPauseTriggerDigitalSource, text(u"TXF2"), status);
         },
         50, scans));
     for (const double moment : scans) EXPECT_TRUE(moment < 0.01 + kExact || moment > 0.2 - kExact) << moment;
@@ -267,14 +268,13 @@ TEST_F(Acquisition, ObeysTriggersAndExternalClocks) {
     ASSERT_TRUE(acquire(
         [&](tMeasurementTask& task, double now, tStatus2& status) {
             board->terminals.drive(u"TXF3", square(200.0, now + 0.1));
-            task.set(kClockSource, text(u"TXF3"), status);
+            task.set(kSampleClockSource, text(u"TXF3"), status);
         },
         50, scans));
     for (u32 i = 0; i < 50; ++i) EXPECT_NEAR(scans[i], 0.1 + i / 200.0, kExact) << "external clock";
 }
 
 TEST_F(Acquisition, ScalesEachScanWithItsOwnRange) {
-    constexpr u32 kRangeHigh = 6165, kRangeLow = 6166;
     for (const bool isClocked : {true, false}) {
         plug();
         drive(0, nSimulation::constant(0.7));
@@ -301,10 +301,10 @@ TEST_F(Acquisition, MovesAChannelToAnotherInputBeforeAndWhileItRuns) {
     tStatus2 status;
     auto task = makeTask({u"ai0"}, status);
     setClock(*task, 1000.0, kContinuous, 100, status);
-    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"Dev1/ai2"), status);
+    task->set(kPhysicalChannel, u"ai0", tCaseInsensitiveBasicString(u"Dev1/ai2"), status);
     task->start(status);
     EXPECT_NEAR(read(*task, 1, 1, status).at(0), 2.0, kStep);
-    task->set(6389, u"ai0", tCaseInsensitiveBasicString(u"ai0"), status);
+    task->set(kPhysicalChannel, u"ai0", tCaseInsensitiveBasicString(u"ai0"), status);
     EXPECT_NEAR(read(*task, 10, 1, status).back(), 1.0, kStep);
     EXPECT_EQ(status.getCode(), 0);
 }
@@ -328,18 +328,18 @@ TEST_F(Acquisition, LetsItsUserWaitForTheNextSampleClock) {
 }
 
 TEST_F(Acquisition, ConnectsTheResistorThatAllChannelsOfTheAnalyzerAgreeOn) {
-    constexpr u32 kLabBoard = 0x73E7, kShunt = 6168;
+    constexpr u32 kLabBoard = 0x73E7;
     plug(kLabBoard);
     tStatus2 status;
     auto task = makeTask({u"_dutPos", u"_base"}, status);
-    for (const char16_t* channel : {u"_dutPos", u"_base"}) task->set(kShunt, channel, 100.0, status);
+    for (const char16_t* channel : {u"_dutPos", u"_base"}) task->set(kInputShunt, channel, 100.0, status);
     task->commit(status);
     ASSERT_EQ(status.getCode(), 0);
     const auto* connection = board->router.find(std::u16string(nTerminals::kLabAnalyzerShunt));
     ASSERT_TRUE(connection);
     EXPECT_EQ(connection->source.name, nTerminals::kLabShuntB);
     task->uncommit(status);
-    task->set(kShunt, u"_base", 1.0, status);
+    task->set(kInputShunt, u"_base", 1.0, status);
     task->commit(status);
     EXPECT_EQ(status.getCode(), -200128);
 }
@@ -349,7 +349,7 @@ TEST_F(Acquisition, ReadsOnTheKernelSideWhenTheUserWantsIt) {
     drive(0, nSimulation::constant(2.5));
     tStatus2 status;
     auto task = makeTask({u"ai0"}, status);
-    task->set(6284, u"ai0", 0u, status);
+    task->set(kAIMemoryMapped, u"ai0", 0u, status);
     task->start(status);
     EXPECT_NEAR(read(*task, 1, 1, status).at(0), 2.5, kStep);
     EXPECT_EQ(board->slot->getMappings(), 0) << "nothing else touches the registers";

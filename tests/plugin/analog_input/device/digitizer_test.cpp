@@ -63,7 +63,8 @@ class Digitizer : public Acquisition {
         return digitizer->compile(triggers, {}, status);
     }
 
-    static constexpr tAttributeList kList{{10726, 10727, 10902, 10903, 10904, 10905}};
+    static constexpr tAttributeList kList{{kFrontEndReport1State, kFrontEndReport1Channels, kFrontEndReport2State,
+                                           kFrontEndReport2Channels, kFrontEndReport3State, kFrontEndReport3Channels}};
     tStatus2 status;
     tDeviceDescriptor product; // may be made better than it is
     nBoards::tAnalogInput input;
@@ -96,7 +97,8 @@ TEST_F(Digitizer, TakesAccessoriesAlongInTheirOrder) {
 }
 
 TEST_F(Digitizer, RefusesTriggersThatTheComparatorCannotWatch) {
-    tChannelNameAttribute start(5016), reference(5156), pause(4977);
+    tChannelNameAttribute start(kStartTriggerAnalogSource), reference(kReferenceTriggerAnalogSource),
+        pause(kPauseTriggerAnalogSource);
     const auto codeOf = [&](const char16_t* first, const char16_t* second, const char16_t* third) {
         tAIDigitizerSubExpert::tTriggerSources sources{};
         const std::pair<tChannelNameAttribute*, const char16_t*> wanted[]{
@@ -151,7 +153,7 @@ TEST_F(Digitizer, ScansByTheNamesOfTheInputsWhereTheBoardAsksForIt) {
 
 TEST_F(Digitizer, NeedsAChannelThatDecidesOnTheTiming) {
     auto& only = add(u"a", u"ai0");
-    castToAttribute<tAttribute<u32>>(only.queryChannelAttributePtr(8586, status), status)
+    castToAttribute<tAttribute<u32>>(only.queryChannelAttributePtr(kIsInScan, status), status)
         ->setValue(tAttributeState::byUser, 0, status);
     compile();
     EXPECT_EQ(status.getCode(), -200478);
@@ -164,7 +166,8 @@ TEST_F(Digitizer, GivesAllChannelsTheModeThatTheSampleRateLeavesTimeFor) {
     auto& last = add(u"b", u"ai1");
     const auto modeAt = [&](double rate) {
         digitizer->compile({}, rate, status);
-        return castToAttribute<tAttribute<i32>>(last.queryChannelAttributePtr(10745, status), status)->getActualValue();
+        return castToAttribute<tAttribute<i32>>(last.queryChannelAttributePtr(kADCTimingMode, status), status)
+            ->getActualValue();
     };
     EXPECT_EQ(modeAt(10'000), 14713);
     EXPECT_EQ(modeAt(10'001), 14714);
@@ -174,8 +177,9 @@ TEST_F(Digitizer, GivesAllChannelsTheModeThatTheSampleRateLeavesTimeFor) {
 TEST_F(Digitizer, TellsNamesOfFaultyChannelsOnceForEachLookAtTheirState) {
     add(u"a", u"ai0");
     add(u"b", u"ai1");
-    auto* names = castToAttribute<tAttribute<tTexts>>(attributes.getAttribute(10727, status), status);
-    auto* state = castToAttribute<tAttribute<u32>>(attributes.getAttribute(10726, status), status);
+    auto* names =
+        castToAttribute<tAttribute<tTexts>>(attributes.getAttribute(kFrontEndReport1Channels, status), status);
+    auto* state = castToAttribute<tAttribute<u32>>(attributes.getAttribute(kFrontEndReport1State, status), status);
     using tAnswer = std::pair<i32, tTexts>;
     const auto readNames = [&] {
         const auto shown = names->getActualValue(status);

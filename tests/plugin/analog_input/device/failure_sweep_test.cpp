@@ -11,7 +11,9 @@ constexpr i32 kFailure = -4711;
 struct tFlow {
     const char* name;
     u32 product;
-    i32 timing, acquisition, mechanism;
+    tSampleTimingType timing;
+    tAcquisitionType acquisition;
+    std::optional<tMechanism> mechanism = {};
     bool hasAnalogTrigger = false;
 
     friend void PrintTo(const tFlow& flow, std::ostream* target) { *target << flow.name; }
@@ -26,12 +28,12 @@ class AcquisitionSweep : public Acquisition, public testing::WithParamInterface<
         auto task = makeTask({u"ai0", u"ai1"}, status);
         task->set(kTimingType, flow.timing, status);
         task->set(kAcquisitionType, flow.acquisition, status);
-        if (flow.mechanism) task->set(kMechanism, u"ai0", flow.mechanism, status);
-        if (flow.mechanism) task->set(kMechanism, u"ai1", flow.mechanism, status);
+        if (flow.mechanism) task->set(kAITransferMechanism, u"ai0", *flow.mechanism, status);
+        if (flow.mechanism) task->set(kAITransferMechanism, u"ai1", *flow.mechanism, status);
         if (flow.hasAnalogTrigger) {
-            task->set(5011, 10099, status);
-            task->set(5016, tCaseInsensitiveBasicString(u"ai0"), status);
-            task->set(5014, 1.0, status);
+            task->set(kStartTriggerType, tTriggerType::analogEdge, status);
+            task->set(kStartTriggerAnalogSource, tCaseInsensitiveBasicString(u"ai0"), status);
+            task->set(kStartTriggerAnalogLevel, 1.0, status);
         }
         task->start(status);
         volts = read(*task, 1, 2, status);
@@ -81,13 +83,13 @@ TEST_P(AcquisitionSweep, LeavesNothingReservedAfterAnyFailure) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, AcquisitionSweep,
-                         testing::Values(tFlow{"OnDemand", 0x70AF, 10390, kFinite, 0},
-                                         tFlow{"OnDemandOverUSB", 0x726F, 10390, kFinite, 0},
-                                         tFlow{"ByDMA", 0x70AF, kClocked, kFinite, 0},
-                                         tFlow{"OverUSB", 0x726F, kClocked, kFinite, 0},
-                                         tFlow{"ByInterrupts", 0x70AF, kClocked, kContinuous, 10204},
-                                         tFlow{"PointByPoint", 0x70AF, kClocked, kSinglePoint, 0},
-                                         tFlow{"AfterAnAnalogTrigger", 0x70B8, kClocked, kFinite, 0, true}),
+                         testing::Values(tFlow{"OnDemand", 0x70AF, tSampleTimingType::onDemand, kFinite},
+                                         tFlow{"OnDemandOverUSB", 0x726F, tSampleTimingType::onDemand, kFinite},
+                                         tFlow{"ByDMA", 0x70AF, kClocked, kFinite},
+                                         tFlow{"OverUSB", 0x726F, kClocked, kFinite},
+                                         tFlow{"ByInterrupts", 0x70AF, kClocked, kContinuous, tMechanism::interrupts},
+                                         tFlow{"PointByPoint", 0x70AF, kClocked, kSinglePoint},
+                                         tFlow{"AfterAnAnalogTrigger", 0x70B8, kClocked, kFinite, {}, true}),
                          [](const auto& flow) { return std::string(flow.param.name); });
 
 }

@@ -71,7 +71,7 @@ class Clocked : public Sequences, public testing::WithParamInterface<tPath> {
     Clocked() {
         makeTwoChannels();
         setClock(*task, 1000.0, kContinuous, 1000, status);
-        task->set(kBufferSize, u64(GetParam().isBuffered ? 100 : 0), status);
+        task->set(kInputBufferSize, u64(GetParam().isBuffered ? 100 : 0), status);
         task->set(kOverwriteMode, tOverwriteMode::forbidden, status);
         for (const char16_t* channel : {u"ai0", u"ai1"}) share(channel);
     }
@@ -85,7 +85,7 @@ INSTANTIATE_TEST_SUITE_P(, Clocked, testing::ValuesIn(kPaths), [](const auto& pa
 
 TEST_P(Clocked, ScansThatWaitKeepTheRangeInWhichTheyWereTaken) {
     task->set(kAcquisitionType, kFinite, status);
-    task->set(kSamples, u64(30), status);
+    task->set(kSamplesPerChannel, u64(30), status);
     task->start(status);
     pass(10.01); // inside a scan
     setRange(1.0);
@@ -129,7 +129,7 @@ TEST_P(Clocked, ASinglePointReadGivesTheNewestScanAndReportsALateOne) {
 
 TEST_P(Clocked, EachStartBeginsAnew) {
     task->set(kAcquisitionType, kFinite, status);
-    task->set(kSamples, u64(4), status);
+    task->set(kSamplesPerChannel, u64(4), status);
     for (const auto& [volts, scans] : {std::pair{1.0, 4u}, {2.0, 2u}, {3.0, 4u}}) {
         drive(0, nSimulation::constant(volts));
         const double start = getClock().getTime().toSeconds();
@@ -198,7 +198,7 @@ TEST_P(Clocked, SurvivesEachFailedAllocation) {
             values = {};
             tMeasurementTask swept;
             swept.addChannel(name, u"a", own);
-            swept.set(::kTimingType, tSampleTimingType::sampleClock, own);
+            swept.set(kTimingType, tSampleTimingType::sampleClock, own);
             swept.set(kInputBufferSize, u64(GetParam().isBuffered ? 100 : 0), own);
             swept.set(kAITransferMechanism, u"a", GetParam().mechanism, own);
             swept.set(kAIMemoryMapped, u"a", GetParam().isMemoryMapped, own);

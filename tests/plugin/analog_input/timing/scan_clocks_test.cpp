@@ -3,6 +3,7 @@
 #include "plugin/analog_input/timing/scan_clocks.h"
 
 #include "framework/attributes/catalogue/common_values.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/boards/device_descriptor.h"
 
 #include <gtest/gtest.h>
@@ -43,7 +44,7 @@ tScanClocks compute(u32 product, const tScan& scan, const f64k& sampleRate, cons
 
 i32 judge(const tScanClocks& clocks) {
     i32 code = judgeConvertRate(clocks);
-    if (getExceededScanRate(clocks).isKnown()) mergeCode(code, -200081);
+    if (getExceededScanRate(clocks).isKnown()) mergeCode(code, kScanRateTooHigh);
     mergeCode(code, judgeSampleRate(clocks));
     return code;
 }

@@ -22,7 +22,11 @@ namespace {
 
 constexpr u32 kPlain = 0x70AF, kWithAnalogTrigger = 0x70B8, kOnUSB = 0x72DC, kSmallUSB = 0x726F, kLabBoard = 0x73A6;
 
-const tUserSettings kClocked{{4935, 10388}}, kFinite{{4935, 10388}, {4864, 10178}, {4880, u64(100)}};
+constexpr auto kOfSampleClock = tQIOAIConvertTimebaseSource::sampleClockTimebase;
+const tUserSettings kClocked{{kTimingType, tSampleTimingType::sampleClock}};
+const tUserSettings kFinite{{kTimingType, tSampleTimingType::sampleClock},
+                            {kAcquisitionType, tAcquisitionType::finite},
+                            {kSamplesPerChannel, 100}};
 
 struct tTimedInput {
     explicit tTimedInput(u32 product = kPlain, const tUserSettings& settings = {},
@@ -98,9 +102,9 @@ TEST(AITimingExpert, TellsTheRuntimeHowToAcquireAHundredScans) {
     EXPECT_EQ(input.timing.samples, 100u);
     EXPECT_FALSE(input.timing.isContinuous);
     EXPECT_TRUE(input.expert->hasSampleClockWithoutStartTrigger(input.status));
-    EXPECT_DOUBLE_EQ(input.get<double>(6216), 2e7 / 280);
-    EXPECT_EQ(input.get<double>(8904), 125e3);
-    EXPECT_EQ(input.get<double>(8905), 250e3);
+    EXPECT_DOUBLE_EQ(input.get<double>(kConvertClockRate), 2e7 / 280);
+    EXPECT_EQ(input.get<double>(kMaximumSampleRate), 125e3);
+    EXPECT_EQ(input.get<double>(kMaximumConvertRate), 250e3);
 
     input.commit();
     const struct {
@@ -128,7 +132,7 @@ TEST(AITimingExpert, TellsTheSampleRateBeforehandWhereTheConverterHasAChoice) {
     EXPECT_FALSE(input.expert->estimateSampleClockRate(2, status).isKnown()) << "without a sample clock";
     input.set(kClocked);
     EXPECT_EQ(input.expert->estimateSampleClockRate(2, status), f64k(1000.0));
-    input.set({{4932, 5000.0}});
+    input.set({{kSampleClockRate, 5000.0}});
     EXPECT_EQ(input.expert->estimateSampleClockRate(2, status), f64k(5000.0));
     EXPECT_EQ(status.getCode(), 0);
 }
@@ -147,7 +151,8 @@ TEST(AITimingExpert, TimesTheInputsOfEveryBoard) {
 }
 
 TEST(AITimingExpert, LeavesTheSampleClockOutWhenTheSoftwareAsksForEachScan) {
-    tTimedInput input(kPlain, {{4864, 10178}, {8784, 7u}, {9556, 1.5}});
+    tTimedInput input(kPlain,
+                      {{kAcquisitionType, tAcquisitionType::finite}, {kLinkedPulse, 7u}, {kTimingControllerTime, 1.5}});
     EXPECT_EQ(input.compile({.channels = 4, .groupingPeriod = 4}).getCode(), 0);
     const auto controller = input.getController();
     EXPECT_EQ(controller.configuration.timingMode, 2);
@@ -168,38 +173,51 @@ TEST(AITimingExpert, LeavesTheSampleClockOutWhenTheSoftwareAsksForEachScan) {
 }
 
 TEST(AITimingExpert, RefusesWhatCannotBe) {
-    const tUserSettings unknownTimebase{{4935, 10388}, {4872, u"TXF3"}, {4921, 10284}, {6379, 1000u}};
+    const tUserSettings unknownTimebase{{kTimingType, tSampleTimingType::sampleClock},
+                                        {kTimebaseSource, u"TXF3"},
+                                        {kConvertClockTimebase, kOfSampleClock},
+                                        {kSampleClockDivisor, 1000u}};
     const auto with = [](tUserSettings settings, const tUserSettings& more) {
         settings.insert(settings.end(), more.begin(), more.end());
         return settings;
     };
-    const tUserSettings triggered = with(kFinite, {{5145, 10150}, {5189, 100u}});
+    const tUserSettings triggered =
+        with(kFinite, {{kReferenceTriggerType, tTriggerType::digitalEdge}, {kPretriggerSamples, 100u}});
     const struct {
         tUserSettings settings;
         i32 code;
         std::vector<u32> named;
     } cases[]{
-        {{{4864, 12522}}, -200997, {4935, 4864}},
-        {with(kClocked, {{4864, 12522}}), 0, {}},
-        {with(kFinite, {{4880, u64(1)}}), kValueNotAllowed, {4880}},
-        {with(kFinite, {{4880, u64(1) << 33}}), kValueNotAllowed, {4880}},
-        {with(kFinite, {{4880, u64(1) << 32}}), -200306, {4880}},
-        {with(triggered, {{4880, u64(101)}}), -200213, {5189, 4880}},
-        {with(triggered, {{4880, u64(102)}}), 0, {}},
-        {with(triggered, {{4880, (u64(1) << 32) + 100}}), -200575, {5189, 4880}},
-        {with(kClocked, {{4887, 1.0}}), -200336, {4887}},
-        {with(kClocked, {{4887, 1e10}}), -200337, {4887}},
-        {with(kClocked, {{6216, 1e5}, {4921, 10284}, {4872, u"100kHzTimebase"}}), -200335, {6216}},
-        {with(kClocked, {{6216, 500.0}, {4932, 1000.0}}), -200081, {4868, 4887}},
-        {with(kClocked, {{6216, 500.0}}), 200012, {6216, 4932}},
-        {with(kClocked, {{4932, 2e5}}), 200012, {6216, 4932}},
-        {unknownTimebase, -200132, {4921, 4867}},
-        {with(unknownTimebase, {{4868, 10364}}), -200149, {4921, 4867, 4868}},
-        {with(unknownTimebase, {{4917, 100u}}), 0, {}},
-        {with(unknownTimebase, {{4917, 100u}, {8784, 7u}}), -201096, {4921, 4867}},
-        {with(kClocked, {{5378, u"TXF3"}}), 0, {}},
-        {with(kClocked, {{5378, u"TXF3"}, {6216, 100.0}}), -200081, {4868, 4887}},
-        {with(kClocked, {{5378, u"TXF3"}, {4887, 4.0}}), -200435, {4887, 4868}},
+        // clang-format off
+        {{{kAcquisitionType, tAcquisitionType::singlePoint}}, -200997, {kTimingType, kAcquisitionType}},
+        {with(kClocked, {{kAcquisitionType, tAcquisitionType::singlePoint}}), 0, {}},
+        {with(kFinite, {{kSamplesPerChannel, 1}}), kValueNotAllowed, {kSamplesPerChannel}},
+        {with(kFinite, {{kSamplesPerChannel, u64(1) << 33}}), kValueNotAllowed, {kSamplesPerChannel}},
+        {with(kFinite, {{kSamplesPerChannel, u64(1) << 32}}), -200306, {kSamplesPerChannel}},
+        {with(triggered, {{kSamplesPerChannel, 101}}), -200213, {kPretriggerSamples, kSamplesPerChannel}},
+        {with(triggered, {{kSamplesPerChannel, 102}}), 0, {}},
+        {with(triggered, {{kSamplesPerChannel, (u64(1) << 32) + 100}}),
+         -200575, {kPretriggerSamples, kSamplesPerChannel}},
+        {with(kClocked, {{kConvertDelay, 1.0}}), -200336, {kConvertDelay}},
+        {with(kClocked, {{kConvertDelay, 1e10}}), -200337, {kConvertDelay}},
+        {with(kClocked, {{kConvertClockRate, 1e5}, {kConvertClockTimebase, kOfSampleClock},
+         {kTimebaseSource, u"100kHzTimebase"}}), -200335, {kConvertClockRate}},
+        {with(kClocked, {{kConvertClockRate, 500.0}, {kSampleClockRate, 1000.0}}),
+         -200081, {kConvertDelayUnits, kConvertDelay}},
+        {with(kClocked, {{kConvertClockRate, 500.0}}), 200012, {kConvertClockRate, kSampleClockRate}},
+        {with(kClocked, {{kSampleClockRate, 2e5}}), 200012, {kConvertClockRate, kSampleClockRate}},
+        {unknownTimebase, -200132, {kConvertClockTimebase, kTimebaseRate}},
+        {with(unknownTimebase, {{kConvertDelayUnits, tDigitalWidthUnits::seconds}}),
+         -200149, {kConvertClockTimebase, kTimebaseRate, kConvertDelayUnits}},
+        {with(unknownTimebase, {{kConvertClockDivisor, 100u}}), 0, {}},
+        {with(unknownTimebase, {{kConvertClockDivisor, 100u}, {kLinkedPulse, 7u}}),
+         -201096, {kConvertClockTimebase, kTimebaseRate}},
+        {with(kClocked, {{kConvertClockSource, u"TXF3"}}), 0, {}},
+        {with(kClocked, {{kConvertClockSource, u"TXF3"}, {kConvertClockRate, 100.0}}),
+         -200081, {kConvertDelayUnits, kConvertDelay}},
+        {with(kClocked, {{kConvertClockSource, u"TXF3"}, {kConvertDelay, 4.0}}),
+         -200435, {kConvertDelay, kConvertDelayUnits}},
+        // clang-format on
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(&expected - cases);
@@ -211,11 +229,11 @@ TEST(AITimingExpert, RefusesWhatCannotBe) {
 }
 
 TEST(AITimingExpert, NamesTheHighestRateThatAccessoriesAllow) {
-    tTimedInput input(kPlain, {{4935, 10388}, {4932, 3e4}});
+    tTimedInput input(kPlain, {{kTimingType, tSampleTimingType::sampleClock}, {kSampleClockRate, 3e4}});
     const tScan scan{.channels = 4, .accessory = {tAccessoryTiming::scanning, 1e-5}};
     const tStatus2 outcome = input.compile(scan);
     EXPECT_EQ(outcome.getCode(), -200332);
-    EXPECT_EQ(getAttributesNamedIn(outcome), std::vector<u32>{4932});
+    EXPECT_EQ(getAttributesNamedIn(outcome), std::vector<u32>{kSampleClockRate});
 }
 
 TEST(AITimingExpert, DependsOnWhatTheUserHasSetAlone) {
@@ -226,31 +244,34 @@ TEST(AITimingExpert, DependsOnWhatTheUserHasSetAlone) {
     };
     const std::vector<u8> before = compile(2);
 
-    input.set({{4917, 4000000u}}); // 0.2 s from channel to channel
+    input.set({{kConvertClockDivisor, 4000000u}}); // 0.2 s from channel to channel
     compile(2);
-    EXPECT_LT(input.get<double>(4932), 5.0) << "a default rate gives way";
-    EXPECT_GT(input.get<double>(4932), 4.9);
-    input.set({{4872, u"100kHzTimebase"}});
+    EXPECT_LT(input.get<double>(kSampleClockRate), 5.0) << "a default rate gives way";
+    EXPECT_GT(input.get<double>(kSampleClockRate), 4.9);
+    input.set({{kTimebaseSource, u"100kHzTimebase"}});
     compile(2);
-    EXPECT_LT(input.get<double>(4932), 5.0) << "whatever it is divided from";
-    input.restoreDefault(4917);
+    EXPECT_LT(input.get<double>(kSampleClockRate), 5.0) << "whatever it is divided from";
+    input.restoreDefault(kConvertClockDivisor);
     compile(2);
-    EXPECT_EQ(input.get<double>(4932), 1000.0);
-    input.set({{4872, u"20MHzTimebase"}});
+    EXPECT_EQ(input.get<double>(kSampleClockRate), 1000.0);
+    input.set({{kTimebaseSource, u"20MHzTimebase"}});
     EXPECT_EQ(compile(2), before);
 
-    input.set({{4868, 10364}});
+    input.set({{kConvertDelayUnits, tDigitalWidthUnits::seconds}});
     compile(2);
-    EXPECT_DOUBLE_EQ(input.get<double>(4887), 1.5e-7);
+    EXPECT_DOUBLE_EQ(input.get<double>(kConvertDelay), 1.5e-7);
     EXPECT_EQ(compile(2), before);
 
-    input.set({{4932, 15625.0}});
+    input.set({{kSampleClockRate, 15625.0}});
     EXPECT_EQ(input.compile({16}).getCode(), 0) << "exactly the highest rate";
     EXPECT_EQ(input.getController().configuration.convertDivisor, 80u);
 }
 
 TEST(AITimingExpert, LetsAnExternalClockStartTheScans) {
-    tTimedInput input(kPlain, {{4935, 10388}, {6226, u"TXF7"}, {5731, tTexts{u"TXF7", u"TXF1"}}, {6251, 10210}});
+    tTimedInput input(kPlain, {{kTimingType, tSampleTimingType::sampleClock},
+                               {kSampleClockSource, u"TXF7"},
+                               {kSampleClockDestinations, tTexts{u"TXF7", u"TXF1"}},
+                               {kSampleClockExportAction, tExportAction::level}});
     EXPECT_EQ(input.compile().getCode(), 0);
     EXPECT_FALSE(input.timing.sampleRate.isKnown());
     input.commit();
@@ -259,19 +280,19 @@ TEST(AITimingExpert, LetsAnExternalClockStartTheScans) {
     EXPECT_EQ(input.on.signalAt(u"TXF1"), u"ai/SampleClock");
     EXPECT_EQ(input.on.signalAt(u"TXF7"), u"") << "only switched to an output";
 
-    input.set({{4932, 12345.0}});
+    input.set({{kSampleClockRate, 12345.0}});
     EXPECT_EQ(input.compile().getCode(), 0);
     EXPECT_EQ(input.timing.sampleRate, f64k(12345.0));
 }
 
 TEST(AITimingExpert, CommitsInOrderAndTakesBackInReverse) {
-    tTimedInput input(kWithAnalogTrigger, {{4935, 10388},
-                                           {5011, 10099},
-                                           {6381, tTexts{u"TXF1"}},
-                                           {5767, tTexts{u"TXF2"}},
-                                           {5731, tTexts{u"TXF3"}},
-                                           {1412, tTexts{u"TXF4"}},
-                                           {8814, tTexts{u"TXF5"}}});
+    tTimedInput input(kWithAnalogTrigger, {{kTimingType, tSampleTimingType::sampleClock},
+                                           {kStartTriggerType, tTriggerType::analogEdge},
+                                           {kHoldCompleteDestinations, tTexts{u"TXF1"}},
+                                           {kConvertClockDestinations, tTexts{u"TXF2"}},
+                                           {kSampleClockDestinations, tTexts{u"TXF3"}},
+                                           {kStartTriggerDestinations, tTexts{u"TXF4"}},
+                                           {kReferenceClockDestinations, tTexts{u"TXF5"}}});
     ASSERT_EQ(input.compile().getCode(), 0);
     tOperations commits, uncommits, starts;
     input.expert->addCommitControlOperations(commits, input.status);
@@ -322,8 +343,9 @@ TEST(AITimingExpert, OffersWhatItsBoardHas) {
     for (const auto& expected : cases) {
         SCOPED_TRACE(expected.board);
         tTimedInput input(expected.board);
-        EXPECT_EQ(input.expert->getAttribute(8783, input.status) != nullptr, expected.hasPulseKind);
-        for (const u32 id : {8941, 8942, 8943})
+        EXPECT_EQ(input.expert->getAttribute(kLinkedPulseKind, input.status) != nullptr, expected.hasPulseKind);
+        for (const u32 id :
+             std::initializer_list<u32>{kNextSampleWaitCount, kNextSampleWaitOption, kNextSampleWaitMode})
             EXPECT_EQ(input.expert->getAttribute(id, input.status) != nullptr, expected.hasWaitMode);
         tNames names;
         castTo<nZVMEL200::iSupportedSyncStrategies>(input.expert.get())
@@ -352,7 +374,7 @@ TEST(AITimingExpert, CannotBeUsedAfterAFailedInitialization) {
         expert->initializeForDevice(input.on.task, configuration, *input.terminals, expected.device, expected.board,
                                     refused);
         EXPECT_EQ(refused.getCode(), expected.code);
-        EXPECT_EQ(expert->getAttribute(5011, input.status), nullptr);
+        EXPECT_EQ(expert->getAttribute(kStartTriggerType, input.status), nullptr);
         expert->computeTiming({}, tooEarly);
         EXPECT_EQ(tooEarly.getCode(), kInternal);
     }
@@ -365,10 +387,18 @@ std::pair<std::vector<i64>, std::vector<std::u16string>> run(tTimedInput& input)
     if (outcome.isFatal()) return {{outcome.getCode()}, {}};
     input.commit();
     const auto clocks = input.getController().configuration;
-    std::vector<i64> numbers{
-        outcome.getCode(),      clocks.timingMode,    clocks.sampleDivisor,     clocks.convertDivisor,
-        clocks.convertDelay,    clocks.startDelay,    clocks.pretriggerSamples, clocks.posttriggerSamples,
-        clocks.acquisitionSize, input.get<u32>(6379), input.get<u32>(4917),     std::llround(input.get<double>(4885))};
+    std::vector<i64> numbers{outcome.getCode(),
+                             clocks.timingMode,
+                             clocks.sampleDivisor,
+                             clocks.convertDivisor,
+                             clocks.convertDelay,
+                             clocks.startDelay,
+                             clocks.pretriggerSamples,
+                             clocks.posttriggerSamples,
+                             clocks.acquisitionSize,
+                             input.get<u32>(kSampleClockDivisor),
+                             input.get<u32>(kConvertClockDivisor),
+                             std::llround(input.get<double>(kReferenceClockRate))};
     if (const auto& trigger = input.on.board.comparator)
         numbers.insert(numbers.end(), {trigger->sourceSelector, trigger->comparatorMode, trigger->firstLevel,
                                        trigger->secondLevel, trigger->acCoupling});
@@ -383,42 +413,44 @@ std::pair<std::vector<i64>, std::vector<std::u16string>> run(tTimedInput& input)
 // A user tries this and that, and some of it fails. The task then is the one that would have got the last settings at
 // once.
 TEST(AITimingExpert, KeepsNothingOfWhatWasTriedBefore) {
+    // clang-format off
     const tUserSettings tries{
-        {4935, 10388},    {4935, 10390},
-        {4864, 10178},    {4864, 10123},
-        {4932, 1e3},      {4932, 1e9},
-        {4932, 100.0},    {6379, 1000u},
-        {4867, 1e5},      {4872, u"OnboardClock"},
-        {4872, u"TXF3"},  {4872, u""},
-        {6226, u"TXF7"},  {6226, u""},
-        {4865, 10171},    {4886, u"None"},
-        {4886, u"TXF2"},  {4885, 2e7},
-        {5011, 10230},    {5011, 10150},
-        {5011, 10099},    {5011, 10103},
-        {5127, u"TXF1"},  {5016, u"ATXF1"},
-        {5014, -1.25},    {5013, 0.5},
-        {5123, 5.0},      {5145, 10150},
-        {5145, 10099},    {5154, -1.25},
-        {5189, 10u},      {4966, 10230},
-        {4966, 10152},    {4966, 10101},
-        {4969, -1.25},    {6230, 5.0},
-        {6344, 10364},    {5378, u"TXF10"},
-        {5378, u""},      {6216, 1e5},
-        {4917, 400u},     {4921, 10284},
-        {4868, 10364},    {1412, tTexts{u"TXF6"}},
-        {1412, tTexts()},
+        {kTimingType, tSampleTimingType::sampleClock},     {kTimingType, tSampleTimingType::onDemand},
+        {kAcquisitionType, tAcquisitionType::finite},      {kAcquisitionType, tAcquisitionType::continuous},
+        {kSampleClockRate, 1e3},                           {kSampleClockRate, 1e9},
+        {kSampleClockRate, 100.0},                         {kSampleClockDivisor, 1000u},
+        {kTimebaseRate, 1e5},                              {kTimebaseSource, u"OnboardClock"},
+        {kTimebaseSource, u"TXF3"},                        {kTimebaseSource, u""},
+        {kSampleClockSource, u"TXF7"},                     {kSampleClockSource, u""},
+        {kSampleClockEdge, tEdge::falling},                {kReferenceClockSource, u"None"},
+        {kReferenceClockSource, u"TXF2"},                  {kReferenceClockRate, 2e7},
+        {kStartTriggerType, tTriggerType::none},           {kStartTriggerType, tTriggerType::digitalEdge},
+        {kStartTriggerType, tTriggerType::analogEdge},     {kStartTriggerType, tTriggerType::analogWindow},
+        {kStartTriggerDigitalSource, u"TXF1"},             {kStartTriggerAnalogSource, u"ATXF1"},
+        {kStartTriggerAnalogLevel, -1.25},                 {kStartTriggerAnalogHysteresis, 0.5},
+        {kStartTriggerWindowTop, 5.0},                     {kReferenceTriggerType, tTriggerType::digitalEdge},
+        {kReferenceTriggerType, tTriggerType::analogEdge}, {kReferenceTriggerAnalogLevel, -1.25},
+        {kPretriggerSamples, 10u},                         {kPauseTriggerType, tTriggerType::none},
+        {kPauseTriggerType, tTriggerType::digitalLevel},   {kPauseTriggerType, tTriggerType::analogLevel},
+        {kPauseTriggerAnalogLevel, -1.25},                 {kStartDelay, 5.0},
+        {kStartDelayUnits, tDigitalWidthUnits::seconds},   {kConvertClockSource, u"TXF10"},
+        {kConvertClockSource, u""},                        {kConvertClockRate, 1e5},
+        {kConvertClockDivisor, 400u},                      {kConvertClockTimebase, kOfSampleClock},
+        {kConvertDelayUnits, tDigitalWidthUnits::seconds}, {kStartTriggerDestinations, tTexts{u"TXF6"}},
+        {kStartTriggerDestinations, tTexts()},
     };
+    // clang-format on
     std::mt19937 random(1);
     for (int user = 0; user < 100; ++user) {
         tTimedInput input(kWithAnalogTrigger, kFinite);
         std::map<u32, tUserSetting> last;
-        for (const auto& setting : kFinite) last.insert({setting.first, setting});
+        for (const auto& setting : kFinite) last.insert({setting.id, setting});
         for (int attempt = 0; attempt < 10; ++attempt) {
             for (int change = 0; change < 2; ++change) {
                 const tUserSetting& setting = tries[random() % tries.size()];
                 tStatus2 refused;
                 setAsUser(*input.expert, {setting}, refused);
-                if (refused.isNotFatal()) last.insert_or_assign(setting.first, setting);
+                if (refused.isNotFatal()) last.insert_or_assign(setting.id, setting);
             }
             const auto outcome = run(input);
             tTimedInput fresh(kWithAnalogTrigger);

@@ -322,7 +322,9 @@ TEST_F(OutputChannel, ExportsInTheOrderOfItsListAndScalesByCodes) {
     }
     EXPECT_TRUE(get(kPhysicalChannel) == tText(deviceName + u"/ao1"));
     make(kPlugIn);
-    for (const u32 id : {8787, 8788, 8789, 10895, 12289}) EXPECT_FALSE(channel->queryChannelAttributePtr(id, status));
+    for (const u32 id : std::initializer_list<u32>{kOutputOffsetSource, kOutputOffsetTerminal, kOutputOffsetValue,
+                                                   kAOUsbRequestSize, kAOUsbRequestCount})
+        EXPECT_FALSE(channel->queryChannelAttributePtr(id, status));
     EXPECT_EQ(textOf(status), "");
 }
 

@@ -70,6 +70,8 @@ TEST(OutputRange, IsTheNarrowestThatHoldsTheLimits) {
 
 TEST(OutputRange, RefusalsNameWhatConflicts) {
     using tIDs = std::vector<u32>;
+    constexpr u32 min = kOutputMinimum, max = kOutputMaximum, low = kOutputRangeLow, high = kOutputRangeHigh,
+                  reference = kOutputReferenceValue, offset = kOutputOffsetValue;
     const struct {
         u32 board;
         tOutputRangeRequest request;
@@ -77,35 +79,35 @@ TEST(OutputRange, RefusalsNameWhatConflicts) {
         tIDs named, namedBySecond = named;
     } cases[]{
         // clang-format off
-        {kBest,         {{0, 10.1}},                                     -200077, {4486}},
-        {kCurrents,     {{-0.001, 0}},                                   -200077, {4487}},
-        {kAudio,        {.limits = {0, 4}, .isAudio = true},             -200077, {4486}},
-        {kBest,         {.reference = 7},                                -200077, {6194}},
-        {kBest,         {.reference = 12, .hasExternalReference = true}, -200077, {6194}},
-        {kBest,         {.reference = 0, .hasExternalReference = true},  -200077, {6194}},
-        {kBest,         {.offset = 3},                                   -200077, {8789}},
-        {kBest,         {.offset = 3, .hasExternalOffset = true},        -200077, {8789}},
-        {kBest,         {.high = 6, .reference = 5},                     -200077, {6190, 6194}},
-        {kBest,         {.low = -6, .reference = 5},                     -200077, {6189, 6194}},
-        {kBest,         {.high = 11},                                    -200077, {6190}, {6194}},
-        {kBest,         {.low = -11},                                    -200077, {6189}, {6194}},
-        {kBest,         {.low = -11, .high = 5},                         -200077, {6189}, {6194}},
-        {kBest,         {.low = -11, .high = 11},                        -200077, {6190}, {6194}},
-        {kCurrents,     {.high = 0.03},                                  -200077, {6190}},
-        {kCurrents,     {.high = 0.03, .reference = 10},                 -200077, {6190}},
-        {kCurrents,     {.low = 0.004, .high = 0.02},                    -200077, {6189}},
-        {kBest,         {.low = 10, .high = 1},                          -200082, {6189, 6190}},
-        {kBest,         {{2, 1}},                                        -200082, {4486, 4487, 8789}},
-        {kBest,         {.limits = {8, 9}, .reference = 2, .offset = 5}, -200866, {4487, 4486, 6194, 8789}},
-        {kBest,         {.limits = {6, 8}, .reference = 5},              -200867, {4487, 4486, 6194}},
-        {kBest,         {.limits = {-8, -6}, .reference = 5},            -200867, {4487, 4486, 6194}},
-        {kBetter,       {.limits = {6, 8}, .reference = 5},              -200868, {4487, 4486, 6194}},
-        {kBest,         {.limits = {-6, 0}, .offset = 5},                -200869, {4487, 4486, 8789}},
-        {kInternalOnly, {.limits = {-6, 0}, .offset = 5},                -200870, {4487, 4486, 8789}},
-        {kBest,         {.limits = {8, 9}, .high = 2, .offset = 5},      -200871, {4487, 4486, 6189, 6190, 8789}},
-        {kBest,         {.limits = {6, 8}, .high = 5},                   -200872, {4487, 4486, 6190}},
-        {kBest,         {.limits = {-8, -6}, .low = -5},                 -200872, {4487, 4486, 6189}},
-        {kBetter,       {.limits = {6, 8}, .low = -5, .high = 5},        -200873, {4487, 4486, 6190, 6189}},
+        {kBest,         {{0, 10.1}},                                     -200077, {max}},
+        {kCurrents,     {{-0.001, 0}},                                   -200077, {min}},
+        {kAudio,        {.limits = {0, 4}, .isAudio = true},             -200077, {max}},
+        {kBest,         {.reference = 7},                                -200077, {reference}},
+        {kBest,         {.reference = 12, .hasExternalReference = true}, -200077, {reference}},
+        {kBest,         {.reference = 0, .hasExternalReference = true},  -200077, {reference}},
+        {kBest,         {.offset = 3},                                   -200077, {offset}},
+        {kBest,         {.offset = 3, .hasExternalOffset = true},        -200077, {offset}},
+        {kBest,         {.high = 6, .reference = 5},                     -200077, {high, reference}},
+        {kBest,         {.low = -6, .reference = 5},                     -200077, {low, reference}},
+        {kBest,         {.high = 11},                                    -200077, {high}, {reference}},
+        {kBest,         {.low = -11},                                    -200077, {low}, {reference}},
+        {kBest,         {.low = -11, .high = 5},                         -200077, {low}, {reference}},
+        {kBest,         {.low = -11, .high = 11},                        -200077, {high}, {reference}},
+        {kCurrents,     {.high = 0.03},                                  -200077, {high}},
+        {kCurrents,     {.high = 0.03, .reference = 10},                 -200077, {high}},
+        {kCurrents,     {.low = 0.004, .high = 0.02},                    -200077, {low}},
+        {kBest,         {.low = 10, .high = 1},                          -200082, {low, high}},
+        {kBest,         {{2, 1}},                                        -200082, {max, min, offset}},
+        {kBest,         {.limits = {8, 9}, .reference = 2, .offset = 5}, -200866, {min, max, reference, offset}},
+        {kBest,         {.limits = {6, 8}, .reference = 5},              -200867, {min, max, reference}},
+        {kBest,         {.limits = {-8, -6}, .reference = 5},            -200867, {min, max, reference}},
+        {kBetter,       {.limits = {6, 8}, .reference = 5},              -200868, {min, max, reference}},
+        {kBest,         {.limits = {-6, 0}, .offset = 5},                -200869, {min, max, offset}},
+        {kInternalOnly, {.limits = {-6, 0}, .offset = 5},                -200870, {min, max, offset}},
+        {kBest,         {.limits = {8, 9}, .high = 2, .offset = 5},      -200871, {min, max, low, high, offset}},
+        {kBest,         {.limits = {6, 8}, .high = 5},                   -200872, {min, max, high}},
+        {kBest,         {.limits = {-8, -6}, .low = -5},                 -200872, {min, max, low}},
+        {kBetter,       {.limits = {6, 8}, .low = -5, .high = 5},        -200873, {min, max, high, low}},
         // clang-format on
     };
     for (const auto& refused : cases)

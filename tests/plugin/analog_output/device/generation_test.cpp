@@ -1,6 +1,7 @@
 // Output tasks from end to end: what appears at the terminals of a simulated board, and when.
 
 #include "framework/attributes/catalogue/analog_input.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/streaming/buffer_stream_settings.h"
@@ -89,7 +90,7 @@ TEST_F(Generation, ATaskEitherReadsOrWrites) {
     EXPECT_EQ(takeCode(), -200455);
     task->addChannel(deviceName + u"/ai0", u"in", status);
     write({1.0, 1.0});
-    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{6271});
+    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{kChannelType});
     EXPECT_EQ(takeCode(), -200106);
     task->removeChannel(u"ao0", status);
     write({1.0});
@@ -205,7 +206,7 @@ TEST_P(Buffered, WithoutRegenerationNothingIsLostOrRepeated) {
     expectUpdates(1, origin, everyMillisecond(50), ramp);
 
     write({0, 0});
-    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{6253});
+    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{kOutputBufferSize});
     EXPECT_EQ(takeCode(), -200010);
     task->waitUntilDone(0, status);
     EXPECT_EQ(takeCode(), -200010);

@@ -13,25 +13,13 @@ namespace nZVQLX100 {
 namespace {
 
 // Of the task, or else of all its channels.
-struct tSetting {
-    template <class T, class Value> tSetting(tAttributeID<T> attribute, Value value)
-        : id(attribute), apply([=](nZVMEL200::iAttribute* found, bool restores, tStatus2& status) {
-              auto* typed = castToAttribute<tAttribute<tStored<T>>>(found, status);
-              if (!typed) return;
-              restores ? typed->restoreDefault(status)
-                       : typed->setValue(tAttributeState::byUser, tStored<T>(T(value)), status);
-          }) {}
+void change(tMeasurementTask& task, const tUserSetting& setting, tStatus2& status, bool restores = false) {
+    if (auto* found = task.getAttribute(setting.id, status)) return setting.change(found, restores, status);
+    for (const auto& name : task.getChannelNames())
+        setting.change(task.getAttribute(setting.id, name, status), restores, status);
+}
 
-    void set(tMeasurementTask& task, tStatus2& status, bool restores = false) const {
-        if (auto* found = task.getAttribute(id, status)) return apply(found, restores, status);
-        for (const auto& name : task.getChannelNames()) apply(task.getAttribute(id, name, status), restores, status);
-    }
-
-    u32 id;
-    std::function<void(nZVMEL200::iAttribute*, bool, tStatus2&)> apply;
-};
-
-const tSetting clocked{kTimingType, tSampleTimingType::sampleClock}, buffer{kOutputBufferSize, 1000},
+const tUserSetting clocked{kTimingType, tSampleTimingType::sampleClock}, buffer{kOutputBufferSize, 1000},
     finite{kAcquisitionType, tAcquisitionType::finite}, singlePoint{kAcquisitionType, tAcquisitionType::singlePoint},
     once{kRegenerationMode, tRegenerationMode::forbidden}, onboard{kAOOnboardMemoryOnly, 1}, mapped{kAOMemoryMapped, 1},
     simultaneous{kSimultaneousUpdate, 1}, dma{kAOTransferMechanism, tMechanism::dma},
@@ -44,40 +32,50 @@ using Refusals = OutputBoard;
 TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
     const struct {
         std::vector<u32> products;
-        std::vector<tSetting> settings;
+        std::vector<tUserSetting> settings;
         i32 code;
         std::vector<u32> named;
     } cases[]{
         // clang-format off
-        {{kPlugIn, kUSB, kEntry}, {buffer},                            -200217, {6253, 4935}},
-        {{kPlugIn, kUSB}, {simultaneous, buffer},                      -200217, {6253, 4935}},
+        {{kPlugIn, kUSB, kEntry}, {buffer},                            -200217, {kOutputBufferSize, kTimingType}},
+        {{kPlugIn, kUSB}, {simultaneous, buffer},                      -200217, {kOutputBufferSize, kTimingType}},
         {{kPlugIn, kUSB}, {clocked, buffer, once, onboard},            -200656, {}},
         {{kPlugIn, kUSB}, {immediate, onboard},                        -200819, {}},
         {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, 4096}, onboard}, -200341, {}},
-        {{kPlugIn, kUSB}, {{kOutputReferenceIsGround, 1}},             -200669, {304, 6192}},
-        {{kPlugIn, kUSB}, {{kOutputFIFOSize, 8191}},                   -200077, {8971}},
-        {{kPlugIn, kUSB}, {clocked, buffer, finite, {kSamplesPerChannel, 1}}, -200077, {4880}},
-        {{kPlugIn, kUSB}, {{kWriteWaitMode, tWaitMode::poll}},         -200923, {8881, 4935, 4864, 6253, 6177}},
-        {{kPlugIn, kUSB}, {clocked, buffer, {kOutputTransferBlock, 3}}, -200877, {8981}},
-        {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, u64(1) << 32}}, -50175, {6253}},
-        {{kPlugIn, kUSB}, {clocked, simultaneous},                     -200831, {8608, 4935}},
-        {{kPlugIn, kUSB}, {startTrigger},                              -200262, {5011, 4935}},
-        {{kPlugIn, kUSB}, {simultaneous, pauseTrigger},                -200262, {4966, 4935}},
-        {{kPlugIn, kUSB}, {clocked, {kSampleClockRate, 9e5}},          200040,  {4932}},
-        {{kPlugIn},       {singlePoint},                               -200997, {4935, 4864}},
-        {{kPlugIn},       {clocked, singlePoint, dma},                 -200996, {308, 4864}},
-        {{kPlugIn},       {clocked, {kOutputBufferSize, 0}, dma},      -200996, {308, 4864}},
-        {{kPlugIn},       {clocked, singlePoint, buffer},              -200690, {6253, 4864}},
-        {{kPlugIn},       {clocked, buffer, immediate},                -200767, {6253, 308}},
-        {{kPlugIn},       {{kOutputBufferSize, 0}, dma},               -200768, {6253, 308}},
-        {{kUSB},          {{kOutputBufferSize, 0}, usb},               -200768, {6253, 308}},
-        {{kPlugIn},       {clocked, interrupts, mapped},               -200169, {6287, 308}},
-        {{kPlugIn},       {clocked, buffer, mapped},                   -200169, {6287, 308}},
-        {{kPlugIn},       {clocked, mapped},                           -200830, {6287}},
-        {{kPlugIn},       {clocked, interrupts, once, {kAOTransferCondition, tCondition::halfEmpty}}, -200294, {6253, 6204}},
-        {{kUSB},          {clocked, immediate},                        -201026, {308, 4935}},
-        {{kUSB},          {clocked, {kSampleClockRate, 2.6e6}},        -200332, {4932}},
-        {{kUSB},          {clocked, {kSampleClockDivisor, 7}},         -200332, {6379}},
+        {{kPlugIn, kUSB}, {{kOutputReferenceIsGround, 1}},             -200669,
+         {kOutputReferenceIsGround, kOutputReferenceMayBeGround}},
+        {{kPlugIn, kUSB}, {{kOutputFIFOSize, 8191}},                   -200077, {kOutputFIFOSize}},
+        {{kPlugIn, kUSB}, {clocked, buffer, finite, {kSamplesPerChannel, 1}}, -200077, {kSamplesPerChannel}},
+        {{kPlugIn, kUSB}, {{kWriteWaitMode, tWaitMode::poll}},         -200923,
+         {kWriteWaitMode, kTimingType, kAcquisitionType, kOutputBufferSize, kAITransferMechanism}},
+        {{kPlugIn, kUSB}, {clocked, buffer, {kOutputTransferBlock, 3}}, -200877, {kOutputTransferBlock}},
+        {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, u64(1) << 32}}, -50175, {kOutputBufferSize}},
+        {{kPlugIn, kUSB}, {clocked, simultaneous},                     -200831, {kSimultaneousUpdate, kTimingType}},
+        {{kPlugIn, kUSB}, {startTrigger},                              -200262, {kStartTriggerType, kTimingType}},
+        {{kPlugIn, kUSB}, {simultaneous, pauseTrigger},                -200262, {kPauseTriggerType, kTimingType}},
+        {{kPlugIn, kUSB}, {clocked, {kSampleClockRate, 9e5}},          200040,  {kSampleClockRate}},
+        {{kPlugIn},       {singlePoint},                               -200997, {kTimingType, kAcquisitionType}},
+        {{kPlugIn},       {clocked, singlePoint, dma},                 -200996,
+         {kAOTransferMechanism, kAcquisitionType}},
+        {{kPlugIn},       {clocked, {kOutputBufferSize, 0}, dma},      -200996,
+         {kAOTransferMechanism, kAcquisitionType}},
+        {{kPlugIn},       {clocked, singlePoint, buffer},              -200690, {kOutputBufferSize, kAcquisitionType}},
+        {{kPlugIn},       {clocked, buffer, immediate},                -200767,
+         {kOutputBufferSize, kAOTransferMechanism}},
+        {{kPlugIn},       {{kOutputBufferSize, 0}, dma},               -200768,
+         {kOutputBufferSize, kAOTransferMechanism}},
+        {{kUSB},          {{kOutputBufferSize, 0}, usb},               -200768,
+         {kOutputBufferSize, kAOTransferMechanism}},
+        {{kPlugIn},       {clocked, interrupts, mapped},               -200169,
+         {kAOMemoryMapped, kAOTransferMechanism}},
+        {{kPlugIn},       {clocked, buffer, mapped},                   -200169,
+         {kAOMemoryMapped, kAOTransferMechanism}},
+        {{kPlugIn},       {clocked, mapped},                           -200830, {kAOMemoryMapped}},
+        {{kPlugIn},       {clocked, interrupts, once, {kAOTransferCondition, tCondition::halfEmpty}}, -200294,
+         {kOutputBufferSize, kAOTransferCondition}},
+        {{kUSB},          {clocked, immediate},                        -201026, {kAOTransferMechanism, kTimingType}},
+        {{kUSB},          {clocked, {kSampleClockRate, 2.6e6}},        -200332, {kSampleClockRate}},
+        {{kUSB},          {clocked, {kSampleClockDivisor, 7}},         -200332, {kSampleClockDivisor}},
         // clang-format on
     };
     for (const auto& [products, settings, code, named] : cases)
@@ -85,12 +83,12 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
             SCOPED_TRACE(std::to_string(code) + " on " + std::to_string(productID));
             plug(productID);
             const auto task = makeTask({u"ao0", u"ao1"}, status);
-            for (const tSetting& setting : settings) setting.set(*task, status);
+            for (const tUserSetting& setting : settings) change(*task, setting, status);
             tStatus2 refusal;
             task->verify(refusal);
             EXPECT_EQ(refusal.getCode(), code);
             EXPECT_EQ(getAttributesNamedIn(refusal), named);
-            settings.back().set(*task, status, true);
+            change(*task, settings.back(), status, true);
             task->write(std::vector{1.0, 2.0}, 0, status);
             task->start(status);
             EXPECT_EQ(textOf(std::exchange(status, {})), "");
@@ -112,11 +110,11 @@ TEST_F(Refusals, ChannelsHaveToAgreeAndTakeOverWhatTheUserHasSet) {
         task->set(kAOOnboardMemoryOnly, u"ao0", 1u, status);
         verify(); // which chooses a mechanism
         task->addChannel(deviceName + u"/ao1", u"ao1", status);
-        EXPECT_EQ(verify(), std::vector<u32>{6202});
+        EXPECT_EQ(verify(), std::vector<u32>{kAOOnboardMemoryOnly});
         task->set(kAOOnboardMemoryOnly, u"ao1", 1u, status);
         EXPECT_EQ(verify(), std::vector<u32>{});
         task->set(kAOTransferCondition, u"ao1", tCondition::notFull, status);
-        EXPECT_EQ(verify(), std::vector<u32>{6204});
+        EXPECT_EQ(verify(), std::vector<u32>{kAOTransferCondition});
         EXPECT_EQ(textOf(status), "");
         task->addChannel(deviceName + u"/AO1", u"again", status);
         EXPECT_EQ(std::exchange(status, {}).getCode(), -200371);
@@ -127,7 +125,8 @@ TEST_F(Refusals, RatesAndSizesShowWhatWasReached) {
     plug(kPlugIn);
     auto task = makeTask({u"ao0", u"ao1"}, status);
     setClock(*task, 1500, 0, status);
-    for (const tSetting& setting : {interrupts, once, {kSampleClockRate, 20e6 / 29}}) setting.set(*task, status);
+    for (const tUserSetting& setting : {interrupts, once, {kSampleClockRate, 20e6 / 29}})
+        change(*task, setting, status);
     task->verify(status);
     EXPECT_EQ(task->get(kSampleClockDivisor, status), 29u);
     EXPECT_EQ(task->get(kMaximumSampleRate, status), 20e6 / 24);
@@ -136,8 +135,8 @@ TEST_F(Refusals, RatesAndSizesShowWhatWasReached) {
 
     plug(kUSB);
     task = makeTask({u"ao0"}, status);
-    for (const tSetting& setting : {clocked, usb, {kAOTransferCondition, tCondition::empty}})
-        setting.set(*task, status);
+    for (const tUserSetting& setting : {clocked, usb, {kAOTransferCondition, tCondition::empty}})
+        change(*task, setting, status);
     task->verify(status);
     EXPECT_EQ(task->get(kOutputBufferSize, status), 1000u);
     EXPECT_EQ(task->get(kAOTransferCondition, u"ao0", status), tCondition::notFull);
@@ -189,7 +188,7 @@ TEST_F(Refusals, ATaskThatWentThroughAllModesHoldsWhatAFreshOneHolds) {
     for (const u32 productID : {kBest, kBestUSB, kSmallUSB}) {
         plug(productID);
         const bool isPlugIn = product.isPlugIn();
-        std::vector<std::vector<tSetting>> modes{
+        std::vector<std::vector<tUserSetting>> modes{
             {},
             {simultaneous},
             {clocked},
@@ -211,14 +210,14 @@ TEST_F(Refusals, ATaskThatWentThroughAllModesHoldsWhatAFreshOneHolds) {
             const auto fresh = makeTask({u"ao0", u"ao1"}, status);
             tStatus2 verdicts[2];
             for (const auto& task : {used.get(), fresh.get()}) {
-                for (const tSetting& setting : modes[mode]) setting.set(*task, status);
+                for (const tUserSetting& setting : modes[mode]) change(*task, setting, status);
                 task->verify(verdicts[task == fresh.get()]);
             }
             ASSERT_EQ(textOf(status), "");
             ASSERT_EQ(textOf(verdicts[0]), textOf(verdicts[1]));
             ASSERT_EQ(verdicts[0].isFatal(), mode == 9) << textOf(verdicts[0]);
             if (verdicts[0].isNotFatal()) expectSamePrimitives(*used, *fresh);
-            for (const tSetting& setting : modes[mode]) setting.set(*used, status, true);
+            for (const tUserSetting& setting : modes[mode]) change(*used, setting, status, true);
         }
     }
 }

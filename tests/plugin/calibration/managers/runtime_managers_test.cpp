@@ -1,6 +1,8 @@
 // The managers that drive the analog input and outputs without a task, and the arithmetic of the calibration.
 
 #include "framework/status/catalogue/calibration.h"
+#include "framework/status/catalogue/calibration_runtime.h"
+#include "framework/status/catalogue/transfer.h"
 #include "plugin/calibration/board/board_calibrator.h"
 #include "plugin/calibration/board/calibration_library.h"
 #include "plugin/calibration/runtime/ai_runtime_manager.h"
@@ -56,9 +58,9 @@ TEST_F(InputManager, KeepsSamplesOfTheBoardsWidthInItsOwnBuffer) {
 }
 
 TEST_F(InputManager, ReportsWhySamplesWereLost) {
-    for (const auto& [productID, speed, lost, code] : {std::tuple{kGood, 12000u, -200010, -201188},
-                                                       {kUSB, 480000u, -200361, -201188},
-                                                       {kUSB, 12000u, -200010, -201189}}) {
+    for (const auto& [productID, speed, lost, code] : {std::tuple{kGood, 12000u, kSamplesLost, -201188},
+                                                       {kUSB, 480000u, kOnboardMemoryOverflow, -201188},
+                                                       {kUSB, 12000u, kSamplesLost, -201189}}) {
         plug({.productID = productID});
         board->setAnswer(28, speed);
         tAIRuntimeManager input(*device, *product, status);

@@ -1,5 +1,6 @@
 // The info provider, the manager and the data collector, on a small procedure.
 #include "framework/calibration/calibration_date.h"
+#include "framework/calibration/procedure_values.h"
 #include "plugin/calibration/procedure/data_collector.h"
 #include "plugin/calibration/procedure/data_supplier.h"
 #include "plugin/calibration/procedure/manager.h"
@@ -48,7 +49,7 @@ constexpr tProcedureStep kSteps[]{{1, kDoubling},
 constexpr tContextTemplate kConstants[]{
     kKey + tContextTemplate{{kStorageStrategyClassName, u"nZVCALPR4QLR100::tBaseScalingStorageStrategy"},
                             {kFormattingStrategyClassName, u"nZVCALPR100::tDivideMeasuredByActualStorageStrategy"},
-                            {kCoefficientKind, 14684},
+                            {kCoefficientKind, kGainCoefficient},
                             {kStoragePolynomial, kIdentity},
                             {kStorageDataType, tStorageDataType::float32}}};
 constexpr tHeaderFlags kHeader{true, true, true, true, true, 7};
@@ -70,7 +71,9 @@ class Engine : public Bench {
     }
     void open() { manager.openExternalSession(u"Pw", token, status); }
     void close(u32 action) { manager.closeExternalSession(action, token, status); }
-    void measure(double reference) { collector->acquire(contextOf({{10757, 1.0}, {8960, reference}}), status); }
+    void measure(double reference) {
+        collector->acquire(contextOf({{kCalibrationItem, 1.0}, {kCalibrationReference, reference}}), status);
+    }
     std::string takeCalls() { return std::exchange(storage.calls, {}); }
 
     nZVQLR100::tCalInfoProvider provider;
@@ -102,24 +105,26 @@ TEST_F(Engine, TheProviderBuildsEveryTypeOfValueOnce) {
 
     procedure.steps = steps;
     for (const auto& [setUp, code] : {std::pair{10.0, -50003}, {11, -50150}, {12, -50150}}) {
-        EXPECT_TRUE(provider.getAcquisitionContexts(contextOf({{10757, setUp}}), status).empty());
+        EXPECT_TRUE(provider.getAcquisitionContexts(contextOf({{kCalibrationItem, setUp}}), status).empty());
         EXPECT_EQ(takeCode(), code);
     }
 }
 
 TEST_F(Engine, TheProviderChoosesSetUpsAndListsTheHeader) {
-    EXPECT_EQ(provider.getAcquisitionContexts(contextOf({{10758, 1.0}}), status).at(0).getValue(kOption10748, status),
+    EXPECT_EQ(provider.getAcquisitionContexts(contextOf({{kCalibrationOutput, 1.0}}), status)
+                  .at(0)
+                  .getValue(kOption10748, status),
               31u);
     EXPECT_EQ(provider.getAcquisitionContexts({}, status).at(0).getValue(kOption10748, status), 32u);
 
-    const auto stored = provider.getStorageContexts(14693, status);
+    const auto stored = provider.getStorageContexts(kSelfCalibration, status);
     ASSERT_EQ(stored.size(), 6u);
-    EXPECT_EQ(stored[0].getEntries().at(6245), nullptr);
-    EXPECT_EQ(stored[1].getEntries().at(6247), nullptr);
-    for (u32 i = 0; i < 3; ++i) EXPECT_EQ(stored[2 + i].getValue(kInformationItem, status), 14690 + i);
+    EXPECT_EQ(stored[0].getEntries().at(kExternalCalibrationDate), nullptr);
+    EXPECT_EQ(stored[1].getEntries().at(kExternalCalibrationTemperature), nullptr);
+    for (u32 i = 0; i < 3; ++i) EXPECT_EQ(stored[2 + i].getValue(kInformationItem, status), kInformationText + i);
 
     calibration.supportsSelfCalibration = false;
-    provider.getStorageContexts(14693, status);
+    provider.getStorageContexts(kSelfCalibration, status);
     EXPECT_EQ(takeCode(), -50003);
     procedure.header = nullptr;
     manager.getInformationTextMaximumLength(status);
@@ -145,7 +150,7 @@ TEST_F(Engine, ASessionStoresConstantsDateAndTemperatureWithOneCommit) {
     EXPECT_EQ(data->getSize(), 0u);
 
     // Without measurements the self-calibration stays, and a missing sensor is no error.
-    temperatureCode = -200338;
+    temperatureCode = kNoTemperature;
     open();
     takeCalls();
     close(0);
@@ -166,11 +171,11 @@ TEST_F(Engine, ASessionStoresConstantsDateAndTemperatureWithOneCommit) {
 }
 
 TEST_F(Engine, TheHeaderKeepsWhatWasFiledFirst) {
-    collector->addDateAndTemperature(14694, status);
+    collector->addDateAndTemperature(kExternalCalibration, status);
     temperature = 40;
-    collector->addDateAndTemperature(14694, status);
-    data->setEntry(contextOf({{10719, 14690.0}}), {makeValue(tText(u"note"))}, status);
-    collector->store(14694, status);
+    collector->addDateAndTemperature(kExternalCalibration, status);
+    data->setEntry(contextOf({{kInformationItem, double(kInformationText)}}), {makeValue(tText(u"note"))}, status);
+    collector->store(kExternalCalibration, status);
     EXPECT_EQ(storage.getNumber("14694:6247"), 23.5);
     EXPECT_EQ(manager.getInformationText(status), u"note");
 }
@@ -245,19 +250,20 @@ TEST_F(Engine, KeepsPasswordAndText) {
 TEST_F(Engine, AFailedStepLeavesNoDataAndNoHalfMadeSupplier) {
     tDoublingSupplier::initialized = 0;
     tDoublingSupplier::refuses = true;
-    collector->acquire(contextOf({{10757, 2.0}}), status);
+    collector->acquire(contextOf({{kCalibrationItem, 2.0}}), status);
     EXPECT_EQ(takeCode(), -4711);
-    collector->acquire(contextOf({{10757, 2.0}}), status);
+    collector->acquire(contextOf({{kCalibrationItem, 2.0}}), status);
     EXPECT_EQ(tDoublingSupplier::initialized, 2); // once more, for both spellings
 
     for (const double setUp : {1.0, 3.0}) { // without a reference, and without a supplier
-        collector->acquire(contextOf({{10757, setUp}}), status);
+        collector->acquire(contextOf({{kCalibrationItem, setUp}}), status);
         EXPECT_EQ(takeCode(), -50150);
     }
-    auto key = contextOf({{6389, u"ch0"}, {6165, 1.0}, {6166, -1.0}, {10757, 1.0}});
+    auto key = contextOf({{kPhysicalChannel, u"ch0"}, {kRangeHigh, 1.0}, {kRangeLow, -1.0}, {kCalibrationItem, 1.0}});
     EXPECT_EQ(data->getValueAt(key, 0, status), (std::vector{1.0, 1.0}));
 
-    collector->acquire(contextOf({{10757, 1.0}, {8960, 4.0}, {10861, u"other"}}), status);
+    collector->acquire(contextOf({{kCalibrationItem, 1.0}, {kCalibrationReference, 4.0}, {kFilingChannel, u"other"}}),
+                       status);
     key.setValue(kPhysicalChannel, u"other", status);
     EXPECT_EQ(data->getValueAt(key, 0, status), std::vector{8.0});
     EXPECT_EQ(data->getValueAt(key, 1, status), std::vector{4.0});

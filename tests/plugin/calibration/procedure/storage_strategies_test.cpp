@@ -1,4 +1,5 @@
 // From the data map to the storage, for each strategy and each data type.
+#include "framework/calibration/procedure_values.h"
 #include "plugin/calibration/procedure/storage_strategies.h"
 #include "tests/plugin/calibration/procedure/bench.h"
 
@@ -15,18 +16,19 @@ constexpr const char16_t *kLinear = u"nZVCALPR100::tLinearMeasuredVsCodesStorage
                          *kPair = u"nZVCALPR100::tPassThroughStorageStrategy",
                          *kOhms = u"nZVQLR100::tHarlo2DMMResistanceStorageStrategy",
                          *kSquare = u"nZVQLR100::tHarlo2FGenSquareWaveStorageStrategy";
-constexpr double kGain = 14684, kOffset = 14685;
+constexpr double kGain = kGainCoefficient, kOffset = kOffsetCoefficient;
 
 class Strategies : public Bench {
   protected:
-    tCalibrationContext constant(const char16_t* formatter, double kind, double item = 1, double type = 14703) {
-        auto context = contextOf({{6389, u"ch0"},
-                                  {6165, 1.0},
-                                  {6166, 0.0},
-                                  {10757, item},
-                                  {10752, formatter},
-                                  {10717, kind},
-                                  {10755, type}});
+    tCalibrationContext constant(const char16_t* formatter, double kind, double item = 1,
+                                 tStorageDataType type = tStorageDataType::float32) {
+        auto context = contextOf({{kPhysicalChannel, u"ch0"},
+                                  {kRangeHigh, 1.0},
+                                  {kRangeLow, 0.0},
+                                  {kCalibrationItem, item},
+                                  {kFormattingStrategyClassName, formatter},
+                                  {kCoefficientKind, kind},
+                                  {kStorageDataType, double(type)}});
         context.setValue(kStoragePolynomial, {0.0, 1.0}, status);
         return context;
     }
@@ -91,26 +93,28 @@ TEST_F(Strategies, ComputeOrRefuse) {
 }
 
 TEST_F(Strategies, ConvertToEachDataType) {
+    using enum tStorageDataType;
     const struct {
-        double type, value, result;
+        tStorageDataType type;
+        double value, result;
         const char* className = nullptr;
-    } cases[]{{14697, 300.7, 44, "unsigned char"},
-              {14698, -1.5, 65535, "unsigned short"},
-              {14699, -2.9, -2, "short"},
-              {14699, 40000, -25536, "short"},
-              {14700, 0x1p32 + 5, 5, "unsigned long"},
-              {14701, -1, 0xFFFFFFFF, "unsigned long"},
-              {14702, -0x1p31 - 0.5, -0x1p31, "long"},
-              {14703, 0.1, 0.1f, "float"},
-              {14704, 1, -50003},
-              {14699, 0x1p31, -200077},
-              {14697, 0x1p63, -200077},
-              {14702, NAN, -200077},
-              {14703, 1e39, -200077}};
+    } cases[]{{unsigned8, 300.7, 44, "unsigned char"},
+              {unsigned16, -1.5, 65535, "unsigned short"},
+              {signed16, -2.9, -2, "short"},
+              {signed16, 40000, -25536, "short"},
+              {unsigned32, 0x1p32 + 5, 5, "unsigned long"},
+              {otherUnsigned32, -1, 0xFFFFFFFF, "unsigned long"},
+              {signed32, -0x1p31 - 0.5, -0x1p31, "long"},
+              {float32, 0.1, 0.1f, "float"},
+              {tStorageDataType{14704}, 1, -50003},
+              {signed16, 0x1p31, -200077},
+              {unsigned8, 0x1p63, -200077},
+              {signed32, NAN, -200077},
+              {float32, 1e39, -200077}};
     for (const auto& [type, value, result, className] : cases) {
         const auto context = constant(kList, kGain, 1, type);
         file(context, {0, value}, {});
-        EXPECT_EQ(store(context), result) << type << ' ' << value;
+        EXPECT_EQ(store(context), result) << i32(type) << ' ' << value;
         if (!className) continue;
         EXPECT_EQ(storage.find("ch0:14684")->getClass(status.plain()).getName(),
                   std::string("nZVAVL100::tValue<") + className + '>');

@@ -1,5 +1,8 @@
 // The task facades and their setters, on channels that have every attribute, and on a board.
+#include "framework/attributes/catalogue/analog_output.h"
+#include "framework/attributes/catalogue/lab_board.h"
 #include "framework/attributes/catalogue/reading.h"
+#include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/devices/physical_channel.h"
 #include "plugin/boards/input_ranges.h"
@@ -15,9 +18,15 @@ using namespace nZVCALPR4QLR100;
 using namespace nZVMEL200;
 using tIDs = std::vector<u32>;
 
-const std::set<u32> kDoubles{6109, 6110, 6133, 6168, 4144, 6124, 12660, 4486, 4487, 10777, 4867, 4932, 6188},
-    kUnsigned{10765, 10766, 12217, 12221, 6146, 12659, 12662, 10857, 10858, 10859, 10862, 12758, 12771, 10748, 10757},
-    kTexts{8600, 4872};
+// clang-format off
+const std::set<u32> kDoubles{kMaximum, kMinimum, kExcitationValue, kInputShunt, kOption4144, kBridgeResistance,
+    kOption12660, kOutputMaximum, kOutputMinimum, kGeneratorFrequency, kTimebaseRate, kSampleClockRate,
+    kOutputResolution};
+const std::set<u32> kUnsigned{kOption10765, kOption10766, kOption12217, kOption12221, kFilterEnable, kOption12659,
+    kOption12662, kGeneratorAmplitudeCode, kGeneratorDutyCycleCode, kGeneratorOffsetCode, kOption10862, kOption12758,
+    kOption12771, kOption10748, kCalibrationItem};
+const std::set<u32> kTexts{kInputSource, kTimebaseSource};
+// clang-format on
 tIDs storedIDs;
 u32 lackedID;
 
@@ -32,7 +41,7 @@ template <class T> struct tNotingAttribute : tAttribute<T> {
 // Makes attributes as they are asked for.
 struct tAnyAttributes {
     iAttribute* get(u32 id) {
-        if (id == lackedID || id == 6436) return nullptr; // the latter would name a sensor
+        if (id == lackedID || id == kSensorRangesClass) return nullptr; // the latter would name a sensor
         auto& attribute = all[id];
         if (attribute) return attribute.get();
         if (kDoubles.contains(id))
@@ -41,7 +50,7 @@ struct tAnyAttributes {
             attribute = std::make_unique<tNotingAttribute<u32>>(id);
         else if (kTexts.contains(id))
             attribute = std::make_unique<tNotingAttribute<tText>>(id);
-        else if (id == 4880)
+        else if (id == kSamplesPerChannel)
             attribute = std::make_unique<tNotingAttribute<u64>>(id);
         else
             attribute = std::make_unique<tNotingAttribute<i32>>(id);
@@ -105,7 +114,7 @@ class Facades : public Bench {
     }
     tMeasurementTask& create(tCalibrationTaskFacade& facade, std::u16string_view channels = u"Dev1/ch0") {
         facade.createTask({}, status);
-        facade.createChannel(channels, 10322, status);
+        facade.createChannel(channels, i32(tUsageTypeAI::voltage), status);
         return *facade.getTask(status);
     }
     // Each attribute has its own number as its value. Gives those that were stored.
@@ -119,25 +128,34 @@ class Facades : public Bench {
 };
 
 TEST_F(Facades, CopyTheirAttributesInOrderAndOnce) {
-    const tIDs common{10748, 4867, 4872, 4935, 4864, 4932, 4880, 6132, 10757};
+    const tIDs common{kOption10748,     kTimebaseRate,      kTimebaseSource,   kTimingType,     kAcquisitionType,
+                      kSampleClockRate, kSamplesPerChannel, kExcitationSource, kCalibrationItem};
     tAITaskFacade input;
     tAOTaskFacade output;
     tPwrTaskFacade power;
     const struct {
         tCalibrationTaskFacade& facade;
-        tAttributeID<i32> type;
+        u32 type;
         tIDs own;
-    } cases[]{{input, {1685}, {5984, 6109,  6110, 6134, 6133, 4247,  6273, 135,   10765, 10766, 12217, 6168,
-                               100,  10745, 4144, 6124, 8600, 12221, 6146, 12659, 12661, 12662, 12660}},
-              {output, {4360}, {4486, 4487, 6286, 10776, 10857, 10858, 10777, 10859, 10786, 10862}},
-              {power, {1685}, {8600, 12758, 12763, 12760, 12771}}};
+    } cases[]{
+        // clang-format off
+        {input, kMeasurementType, {kAutoZeroMode, kMaximum, kMinimum, kExcitationQuantity, kExcitationValue,
+         kTerminalConfiguration, kResistanceWires, kBridgeConfiguration, kOption10765, kOption10766, kOption12217,
+         kInputShunt, kCoupling, kADCTimingMode, kOption4144, kBridgeResistance, kInputSource, kOption12221,
+         kFilterEnable, kOption12659, kOption12661, kOption12662, kOption12660}},
+        {output, kOutputType, {kOutputMaximum, kOutputMinimum, kOutputTerminalConfiguration, kGeneratorFunction,
+         kGeneratorAmplitudeCode, kGeneratorDutyCycleCode, kGeneratorFrequency, kGeneratorOffsetCode,
+         kGeneratorModulation, kOption10862}},
+        {power, kMeasurementType, {kInputSource, kOption12758, kOption12763, kOption12760, kOption12771}},
+        // clang-format on
+    };
     tIDs all = common;
     for (const auto& one : cases) all.insert(all.end(), one.own.begin(), one.own.end());
-    all.insert(all.end(), {4644, 6165, 6166});
+    all.insert(all.end(), {kReadTimeout, kRangeHigh, kRangeLow});
 
     for (const auto& [facade, type, own] : cases) {
         tMeasurementTask& task = create(facade);
-        EXPECT_EQ(task.get(type, u"Dev1/ch0", status), 10322);
+        EXPECT_EQ(task.get(tAttributeID<i32>{type}, u"Dev1/ch0", status), i32(tUsageTypeAI::voltage));
         tIDs expected = own;
         expected.insert(expected.end(), common.begin(), common.end());
         EXPECT_EQ(configure(facade, all), expected);
@@ -154,18 +172,18 @@ TEST_F(Facades, CopyTheirAttributesInOrderAndOnce) {
 TEST_F(Facades, SkipWhatTheContextLacks) {
     tAITaskFacade input;
     tMeasurementTask& task = create(input);
-    EXPECT_EQ(configure(input, {4867, 12661, 12662, 12660}), tIDs());
+    EXPECT_EQ(configure(input, {kTimebaseRate, kOption12661, kOption12662, kOption12660}), tIDs());
     storedIDs.clear();
-    input.configure(contextOf({{6165, 0.0}, {6166, 0.0}}), status);
+    input.configure(contextOf({{kRangeHigh, 0.0}, {kRangeLow, 0.0}}), status);
     EXPECT_EQ(storedIDs, tIDs());
-    EXPECT_EQ(configure(input, {6165, 6166}), (tIDs{6109, 6110}));
+    EXPECT_EQ(configure(input, {kRangeHigh, kRangeLow}), (tIDs{kMaximum, kMinimum}));
     EXPECT_EQ(task.get(kMaximum, u"Dev1/ch0", status), 6165);
 
-    lackedID = 10757;
-    configure(input, {10757});
+    lackedID = kCalibrationItem;
+    configure(input, {kCalibrationItem});
     EXPECT_EQ(takeCode(), 0);
-    lackedID = 4144;
-    configure(input, {4144});
+    lackedID = kOption4144;
+    configure(input, {kOption4144});
     EXPECT_EQ(listTextItems(status), "0=Dev1/ch0");
     EXPECT_EQ(takeCode(), -200197);
 }
@@ -174,7 +192,7 @@ TEST_F(Facades, RefuseWithoutTaskChannelsOrInput) {
     tAITaskFacade input;
     input.start(status);
     EXPECT_EQ(takeCode(), -50004);
-    configure(input, {100});
+    configure(input, {kCoupling});
     EXPECT_EQ(takeCode(), -50004);
     input.createTask({}, status);
     input.readMeasurement(1, status);
@@ -186,7 +204,7 @@ TEST_F(Facades, RefuseWithoutTaskChannelsOrInput) {
 
     tCalibrationTaskFacade base;
     base.createTask({}, status);
-    base.createChannel(u"Dev1/ch0", 10322, status);
+    base.createChannel(u"Dev1/ch0", i32(tUsageTypeAI::voltage), status);
     EXPECT_EQ(takeCode(), -50150);
 }
 
@@ -196,27 +214,28 @@ TEST_F(Facades, SettersStopAtTheChannelThatFails) {
     } refusal;
     tAOTaskFacade output;
     tMeasurementTask& task = create(output, u"Dev1/ch0:2");
-    constexpr tAttributeID<double> bits{6188};
-    const auto setAll = [&](auto value) { setAttribute<tAttributeScope::channel>(task, {}, bits, value, status); };
+    const auto setAll = [&](auto value) {
+        setAttribute<tAttributeScope::channel>(task, {}, kOutputResolution, value, status);
+    };
     setAll(10.0);
     EXPECT_EQ(output.getOutputResolution(status), 10.0);
 
-    castTo<tAttributeBase>(task.getAttribute(bits, u"Dev1/ch1", status))->setCommittalStrategy(&refusal);
+    castTo<tAttributeBase>(task.getAttribute(kOutputResolution, u"Dev1/ch1", status))->setCommittalStrategy(&refusal);
     for (const double value : {10.0, 12.0}) { // the strategy also runs for a value that is set already
         setAll(value);
         EXPECT_EQ(listTextItems(status), "0=Dev1/ch1");
         EXPECT_EQ(takeCode(), -4711);
     }
     for (const auto& [name, value] : {std::pair{u"Dev1/ch0", 12}, {u"Dev1/ch1", 10}, {u"Dev1/ch2", 10}})
-        EXPECT_EQ(task.get(bits, name, status), value);
+        EXPECT_EQ(task.get(kOutputResolution, name, status), value);
     output.getOutputResolution(status);
     EXPECT_EQ(takeCode(), -200658);
-    getChannelAttribute(task, {u"Dev1/ch0", u"Dev1/ch2"}, bits, status);
+    getChannelAttribute(task, {u"Dev1/ch0", u"Dev1/ch2"}, kOutputResolution, status);
     EXPECT_EQ(takeCode(), -200657);
     setAll(10);
     EXPECT_EQ(takeCode(), -89000);
 
-    lackedID = 4144;
+    lackedID = kOption4144;
     std::optional<double> cache;
     setTaskAttribute(task, kOption4144, 1.0, cache, status);
     EXPECT_EQ(takeCode(), -200452);
@@ -227,11 +246,15 @@ TEST_F(Facades, ReadEachChannelOfABoardAsValuesOrCodes) {
     plug(0x70AF);
     board->getAnalog().drive(1, nSimulation::constant(1.0));
     board->getAnalog().drive(2, nSimulation::constant(-2.0));
-    auto context =
-        contextOf({{1685, 10322.0}, {6165, 5.0}, {6166, -5.0}, {4935, 10388.0}, {4932, 1000.0}, {4880, 20.0}});
+    auto context = contextOf({{kMeasurementType, double(tUsageTypeAI::voltage)},
+                              {kRangeHigh, 5.0},
+                              {kRangeLow, -5.0},
+                              {kTimingType, double(tSampleTimingType::sampleClock)},
+                              {kSampleClockRate, 1000.0},
+                              {kSamplesPerChannel, 20.0}});
     tAITaskFacade input;
     input.createTaskFor(proxyOf(*board), u"ai5", context, status);
-    input.createChannel(u"Dev2/ai2:1", 10322, status);
+    input.createChannel(u"Dev2/ai2:1", i32(tUsageTypeAI::voltage), status);
     input.configure(context, status);
     auto samples = input.readMeasurement(10, status);
     ASSERT_EQ(takeCode(), 0);
@@ -250,7 +273,10 @@ TEST_F(Facades, ReadEachChannelOfABoardAsValuesOrCodes) {
 
     // Without time to wait, the oscilloscope ends a read short.
     plug(0x73E7);
-    context = contextOf({{1685, 10322.0}, {4932, 1e4}, {4880, 1000.0}, {4644, 0.0}});
+    context = contextOf({{kMeasurementType, double(tUsageTypeAI::voltage)},
+                         {kSampleClockRate, 1e4},
+                         {kSamplesPerChannel, 1000.0},
+                         {kReadTimeout, 0.0}});
     input.createTaskFor(proxyOf(*board), u"scopeCh0", context, status);
     input.configure(context, status);
     EXPECT_TRUE(input.readMeasurement(1000, status).empty());

@@ -70,9 +70,15 @@ TEST_F(Attributes, FollowTheDirection) {
         const auto has = [&](u32 id) {
             return task->getAttribute(id, status) || task->getAttribute(id, u"port0", status);
         };
-        for (const u32 id : {4625, 6252, 8754, 8880, 8970, 8596, 8597, 8598, 8599, 8803, 8804, 6288})
-            EXPECT_EQ(has(id), !isOutput) << id;
-        for (const u32 id : {5203, 6253, 8881, 8882, 8971, 8805, 8806, 8807}) EXPECT_EQ(has(id), isOutput) << id;
+        // clang-format off
+        const u32 ofInput[]{kOverwriteMode, kInputBufferSize, kReadWaitMode, kReadSleepTime, kInputFIFOSize,
+            kChangeDetectionOverflow, kChangeDetectionRisingLines, kChangeDetectionFallingLines,
+            kChangeDetectionDestinations, kDITransferMechanism, kDITransferCondition, kDITristate};
+        const u32 ofOutput[]{kRegenerationMode, kOutputBufferSize, kWriteWaitMode, kWriteSleepTime, kOutputFIFOSize,
+            kDOOnboardMemoryOnly, kDOTransferMechanism, kDOTransferCondition};
+        // clang-format on
+        for (const u32 id : ofInput) EXPECT_EQ(has(id), !isOutput) << id;
+        for (const u32 id : ofOutput) EXPECT_EQ(has(id), isOutput) << id;
     }
 }
 

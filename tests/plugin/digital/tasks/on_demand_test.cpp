@@ -135,7 +135,7 @@ TEST_F(OnDemand, ChannelsThatCannotBeAdded) {
     EXPECT_EQ(takeCode(), -200371);
     addLines(*task, u"port1/line7:6", true, status);
     task->verify(status);
-    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{6271});
+    EXPECT_EQ(getAttributesNamedIn(status), std::vector<u32>{kChannelType});
     EXPECT_EQ(takeCode(), -200106);
 }
 

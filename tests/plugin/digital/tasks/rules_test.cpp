@@ -26,7 +26,10 @@ struct tCase {
 };
 
 constexpr bool in = false, out = true;
-constexpr i32 halfFull = 10237, notEmpty = 10241, halfEmpty = 10239, notFull = 10242;
+constexpr i32 halfFull = i32(tInputDataTransferCondition::halfFull),
+              notEmpty = i32(tInputDataTransferCondition::notEmpty);
+constexpr i32 halfEmpty = i32(tOutputDataTransferCondition::halfEmpty),
+              notFull = i32(tOutputDataTransferCondition::notFull);
 
 // clang-format off
 constexpr tCase kCases[]{

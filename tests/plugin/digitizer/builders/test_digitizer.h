@@ -7,21 +7,20 @@
 #include "tests/plugin/digitizer/builders/synchronized_digitizer.h"
 #include "tests/plugin/digitizer/eeprom/digitizer_settings.h"
 #include "tests/plugin/digitizer/eeprom/memory_eeprom.h"
+#include "tests/plugin/experts/user_settings.h"
 
 using namespace nZVHSDE4QLR100;
 using namespace nZVHSDR4QLR100;
 
-struct tStore {
+struct tStore : tUserSetting {
     static constexpr i32 kDevice = -1;
 
     template <class T> tStore(i32 channelIndex, tAttributeID<T> attribute, std::type_identity_t<T> stored)
-        : channel(channelIndex), id(attribute), value(tStored<T>(stored)) {}
+        : tUserSetting(attribute, stored), channel(channelIndex) {}
     template <class T> tStore(tAttributeID<T> attribute, std::type_identity_t<T> stored)
         : tStore(kDevice, attribute, stored) {}
 
     i32 channel;
-    u32 id;
-    std::variant<i32, u32, u64, double, tText, tTexts> value;
 };
 using tStores = std::vector<tStore>;
 

@@ -1,5 +1,6 @@
 // The engine on small layouts: keys, walk order, checksums, error codes and the dump.
 
+#include "framework/attributes/catalogue/digitizer_triggers.h"
 #include "plugin/digitizer/eeprom/eeprom_map.h"
 #include "tests/plugin/digitizer/eeprom/memory_eeprom.h"
 
@@ -40,9 +41,11 @@ TEST_F(Engine, KeyPartsAreTheSameForEveryWriter) {
         {rangeKeyPart(0.2, status), "Range=2.000000e-001;"},
         {impedanceKeyPart(50, status), "Impedance=5.000000e+001;"},
         {bandwidthKeyPart(0, status), "Bandwidth=0.000000e+000;"},
-        {edgeKeyPart(10280, status) + edgeKeyPart(0, status), "Edge=Rising;Edge=Falling;"},
+        {edgeKeyPart(i32(tSlope::rising), status) + edgeKeyPart(0, status), "Edge=Rising;Edge=Falling;"},
         {dacKeyPart(0, status) + dacKeyPart(7, status), "Dac=Mid;Dac=Range;"},
-        {thresholdKeyPart(10470, status) + thresholdKeyPart(10469, status), "Threshold=High;Threshold=Low;"},
+        {thresholdKeyPart(i32(tEdgeTriggerCondition::highThreshold), status) +
+             thresholdKeyPart(i32(tEdgeTriggerCondition::lowThreshold), status),
+         "Threshold=High;Threshold=Low;"},
         {calTypeKeyPart(tCalType{0}, status) + calTypeKeyPart(tCalType{1}, status), "CalType=Self;CalType=Ext;"},
         {calTypeKeyPart(tCalType{2}, status), "CalType=Factory;"},
         {calTypeKeyPart(tCalType{5}, unknownType), "CalType=;"},

@@ -1,5 +1,6 @@
 // A digitizer through a task: samples in volts, triggers, and changes between and during runs.
 
+#include "framework/status/catalogue/digitizer_runtime.h"
 #include "tests/plugin/digitizer/experts/scope_fixture.h"
 
 namespace {
@@ -51,7 +52,7 @@ TEST_F(Reading, WhatOneStreamHasDeliveredIsKeptWhenTheOtherFails) {
     task.start(status);
     board->log.clear();
     read(100);
-    board->log.failRequest(board->log.getRequests().size() - 1, -200284);
+    board->log.failRequest(board->log.getRequests().size() - 1, kFetchTimedOut);
     EXPECT_TRUE(read(500)[0].empty());
     EXPECT_EQ(takeCode(), -200284);
     for (const auto& values : read(200)) expectRamp(values, -1.4, 200); // fewer than were kept
@@ -59,7 +60,7 @@ TEST_F(Reading, WhatOneStreamHasDeliveredIsKeptWhenTheOtherFails) {
 
     board->log.clear();
     read(10);
-    board->log.failRequest(board->log.getRequests().size() - 1, -200284);
+    board->log.failRequest(board->log.getRequests().size() - 1, kFetchTimedOut);
     read(100);
     EXPECT_EQ(takeCode(), -200284);
     task.stop(status);

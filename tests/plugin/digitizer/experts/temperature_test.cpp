@@ -61,7 +61,7 @@ TEST_F(Temperature, TheSelectionChoosesOneSensorAndLeavesTheOthersFree) {
         EXPECT_EQ(task.getPrimitives().size(), 1u);
         EXPECT_TRUE(sensors->isReserved(sensor));
     }
-    EXPECT_EQ(task.get(kMeasurementType, u"t", status), tUsageTypeAI{10311});
+    EXPECT_EQ(task.get(kMeasurementType, u"t", status), tUsageTypeAI::builtInTemperatureSensor);
     EXPECT_EQ(takeCode(), 0);
     measure(5);
     EXPECT_EQ(takeCode(), -50150);
@@ -84,7 +84,7 @@ TEST_F(Temperature, ThereIsOneChannelOfOneName) {
     openSensor(kUSB);
     task.addChannel(u"Dev1/TemperatureSensor", u"u", status);
     EXPECT_EQ(takeCode(), -200072);
-    EXPECT_EQ(task.get(kBuiltInSensor, u"t", status), tBuiltInSensor{10444});
+    EXPECT_EQ(task.get(kBuiltInSensor, u"t", status), tBuiltInSensor::thermistor);
 
     const auto expert = createInstanceOf<iDeviceExpert>(kGavrik, status);
     castTo<nZVMEL200::iTimingExpert>(expert.get())->getAttribute(kTimingType, status);

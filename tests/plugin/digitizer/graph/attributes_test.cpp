@@ -69,7 +69,7 @@ TEST_F(AttributeSet, TakesDefaultsFromItsVariant) {
         EXPECT_EQ(set[kMaximumSamplesPerFetch].getValue(status), expected.mostSamples);
         EXPECT_EQ(set[kFetchTuningWordB].getValue(status), expected.tuningWordB);
         EXPECT_EQ(set.getUnsupportedMap().size(), expected.unsupported);
-        EXPECT_TRUE(set.getUnsupportedMap().find(6649) && set.getUnsupportedMap().find(8640));
+        EXPECT_TRUE(set.getUnsupportedMap().find(kOption6649) && set.getUnsupportedMap().find(kAutoTriggerExtraTime));
     }
 }
 

@@ -2,34 +2,28 @@
 
 #include "tests/plugin/digitizer/builders/report_items.h"
 #include "tests/plugin/digitizer/processing/osp_fixture.h"
+#include "tests/plugin/experts/user_settings.h"
 
 namespace {
 
 constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 
-struct tSetting {
+struct tSetting : tUserSetting {
     template <class T> tSetting(const char16_t* channelName, tAttributeID<T> attribute, std::type_identity_t<T> stored)
-        : channel(channelName), id(attribute), value(tStored<T>(stored)) {}
+        : tUserSetting(attribute, stored), channel(channelName) {}
     template <class T> tSetting(tAttributeID<T> attribute, std::type_identity_t<T> stored)
         : tSetting(nullptr, attribute, stored) {}
 
     const char16_t* channel;
-    u32 id;
-    std::variant<i32, u32, double, tText, tNumbers> value;
 };
 
 class Refusals : public OspFixture {
   protected:
     void apply(const std::vector<tSetting>& settings, bool restores) {
-        for (const auto& [channel, id, value] : settings) {
-            iAttribute* const found = channel ? task.getAttribute(id, channel, status) : task.getAttribute(id, status);
-            std::visit(
-                [&]<class T>(const T& typed) {
-                    if (auto* attribute = castToAttribute<tAttribute<T>>(found, status))
-                        restores ? attribute->restoreDefault(status)
-                                 : attribute->setValue(tAttributeState::byUser, typed, status);
-                },
-                value);
+        for (const tSetting& setting : settings) {
+            iAttribute* const found = setting.channel ? task.getAttribute(setting.id, setting.channel, status)
+                                                      : task.getAttribute(setting.id, status);
+            setting.change(found, restores, status);
         }
     }
     tStatus2 verify() {

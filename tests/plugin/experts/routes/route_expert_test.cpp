@@ -11,7 +11,9 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr tAttributeList kAttributes({4872, 6380, 4985, 4992, 1412, 6381, 6382});
+constexpr tAttributeList kAttributes({kTimebaseSource, kTimebaseEdge, kPauseTriggerDigitalSource,
+                                      kPauseTriggerDigitalLevel, kStartTriggerDestinations, kHoldCompleteDestinations,
+                                      kHoldCompletePolarity});
 
 struct RouteExpert : testing::Test {
     RouteExpert() { attributes.initialize(&on.task, kAttributes); }
@@ -29,7 +31,9 @@ struct RouteExpert : testing::Test {
         EXPECT_EQ(on.board.router.getConnectionCount(), 0u);
         ASSERT_EQ(status.getCode(), 0);
     }
-    void set(u32 id, const tUserSetting::second_type& value) { setAsUser(attributes, {{id, value}}, status); }
+    template <class T> void set(tAttributeID<T> id, std::type_identity_t<T> value) {
+        setAsUser(attributes, {{id, value}}, status);
+    }
 
     tStatus2 status;
     tTaskOnBoard on{0x70AF};
@@ -50,10 +54,10 @@ TEST_F(RouteExpert, RoutesTheSourceThatTheUserChoseOrTheDefaultOne) {
         {u"ONBOARDclock", u"20MHzTimebase", u"/Dev1/20MHzTimebase", true},
         {u"/Dev1/20mhzTimebase", u"20mhzTimebase", u"/Dev1/20MHzTimebase", true},
     };
-    tEdgeInvertibleInputRouteExpert route(context, 4872, 6380, true, status);
+    tEdgeInvertibleInputRouteExpert route(context, kTimebaseSource, kTimebaseEdge, true, status);
     route.getSource().setDefaultValue(u"20MHzTimebase", status);
     for (const auto& expected : cases) {
-        set(4872, expected.source);
+        set(kTimebaseSource, expected.source);
         EXPECT_EQ(route.isSourceValid(status), expected.isDefault);
         route.routeFromSourceWithEdge(u"ai/SampleClockTimebase", status);
         EXPECT_EQ(route.isSourceValid(status), expected.isDefault);
@@ -61,7 +65,7 @@ TEST_F(RouteExpert, RoutesTheSourceThatTheUserChoseOrTheDefaultOne) {
         commit(route);
         EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), expected.signal);
     }
-    set(6380, i32(nZVTLXA100::tEdge::falling));
+    set(kTimebaseEdge, tEdge::falling);
     route.routeFromSourceWithEdge(u"ai/ConvertClock", status);
     commit(route);
     EXPECT_EQ(on.signalAt(u"ai/ConvertClock"), u"!20mhzTimebase");
@@ -84,11 +88,11 @@ TEST_F(RouteExpert, InvertsWhateverGoesToAPauseTrigger) {
         commit(route);
         return on.signalAt(u"ai/PauseTrigger");
     };
-    set(4985, u"TXF1");
-    set(4992, i32(tLevel::high));
+    set(kPauseTriggerDigitalSource, u"TXF1");
+    set(kPauseTriggerDigitalLevel, tLevel::high);
     route.routeFromSourceWithLevel(u"ai/PauseTrigger", status);
     EXPECT_EQ(signal(), u"!TXF1");
-    set(4992, i32(tLevel::low));
+    set(kPauseTriggerDigitalLevel, tLevel::low);
     route.routeFromSourceWithLevel(u"ai/PauseTrigger", status);
     EXPECT_EQ(signal(), u"TXF1");
     route.routeFromSource(u"ai/PauseTrigger", tSignalModifiers::kInverted, status);
@@ -99,10 +103,10 @@ TEST_F(RouteExpert, InvertsWhateverGoesToAPauseTrigger) {
 
 TEST_F(RouteExpert, ExportsToAllTerminalsOfTheUser) {
     tOutputRouteExpert route;
-    route.initialize(context, 1412, status);
-    set(1412, tTexts{u"", u"TXF5", u"/dev1/TXF6"});
+    route.initialize(context, kStartTriggerDestinations, status);
+    set(kStartTriggerDestinations, tTexts{u"", u"TXF5", u"/dev1/TXF6"});
     route.setDestinationTerminal(u"ai/StartTrigger", tSignalModifiers::kNone, u"/Dev1/TXF6", status);
-    auto* destinations = castTo<tAttribute<tTexts>>(attributes.getAttribute(1412, status));
+    auto* destinations = castTo<tAttribute<tTexts>>(attributes.getAttribute(kStartTriggerDestinations, status));
     EXPECT_EQ(destinations->getActualValue(), (tTexts{u"/Dev1/TXF5", u"/Dev1/TXF6"}));
     tOperations operations;
     route.addCommitControlOperation(operations, status);
@@ -118,14 +122,14 @@ TEST_F(RouteExpert, ExportsToAllTerminalsOfTheUser) {
     commit(route);
     EXPECT_EQ(on.signalAt(u"TXF6"), u"ai/StartTrigger");
     uncommit(route);
-    set(1412, tTexts());
+    set(kStartTriggerDestinations, tTexts());
     route.setDestinationTerminal(u"ai/StartTrigger", tSignalModifiers::kNone, {}, status);
     commit(route);
     EXPECT_EQ(on.board.router.getConnectionCount(), 0u);
 
     tInvertibleOutputRouteExpert invertible(context, status);
-    set(6381, tTexts{u"TXF7"});
-    set(6382, i32(nZVTLXA100::tPolarity::activeLow));
+    set(kHoldCompleteDestinations, tTexts{u"TXF7"});
+    set(kHoldCompletePolarity, tPolarity::activeLow);
     invertible.setDestinationTerminalWithPolarity(u"ai/HoldCompleteEvent", status);
     commit(invertible);
     EXPECT_EQ(on.signalAt(u"TXF7"), u"!ai/HoldCompleteEvent");

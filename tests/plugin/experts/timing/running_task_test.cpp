@@ -1,6 +1,8 @@
 // What reaches a running task: a new update rate, and waiting for the next sample clock.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/runtime/task.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/experts/timing/update_rate_committal_strategy.h"
 #include "plugin/experts/timing/wait_for_next_sample_clock_expert.h"
 
@@ -50,8 +52,8 @@ TEST(UpdateRate, ReachesTheTaskThatRuns) {
         {1.0, 1, 0, 200027, 1000000, 20.0, 1000000},
     };
     tAnsweringTask task;
-    tAttribute<double> rate{4932}, timebaseRate{4867};
-    tAttribute<u32> divisor{6379};
+    tAttribute<double> rate{kSampleClockRate}, timebaseRate{kTimebaseRate};
+    tAttribute<u32> divisor{kSampleClockDivisor};
     tStatus2 status;
     rate.setDefaultValue(1000.0, status);
     timebaseRate.setDefaultValue(2e7, status);
@@ -80,9 +82,11 @@ TEST(WaitForNextSampleClock, SendsATimeoutOnlyWhenTheTaskDoesNotKnowIt) {
         bool isLate;
         u32 kind, value; // 0 when nothing is sent
     } cases[]{
-        {-10.0, 0, -200453, false, 0, 0},         {10.0, -88700, -200475, false, 401, 10000},
-        {10.0, 209802, 209802, true, 401, 10000}, // the first one was not accepted
-        {10.0, -209802, -209802, true, 400, 0},   {10.0, 0, 0, false, 400, 0},
+        {-10.0, 0, -200453, false, 0, 0},
+        {10.0, kTimedOut, -200475, false, 401, 10000},
+        {10.0, kMissedSampleClockWarning, 209802, true, 401, 10000}, // the first one was not accepted
+        {10.0, kMissedSampleClock, -209802, true, 400, 0},
+        {10.0, 0, 0, false, 400, 0},
         {-1.0, 0, 0, false, 401, 0xFFFFFFFF},
     };
     tAnsweringTask task;

@@ -13,7 +13,9 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr tAttributeList kIDs({4932, 6379, 12059, 4885, 4886, 4867, 4872, 6380, 6226, 4865, 8814});
+constexpr tAttributeList kIDs({kSampleClockRate, kSampleClockDivisor, kSampleClockTerminal, kReferenceClockRate,
+                               kReferenceClockSource, kTimebaseRate, kTimebaseSource, kTimebaseEdge, kSampleClockSource,
+                               kSampleClockEdge, kReferenceClockDestinations});
 
 struct tOpenTimingExpert final : tTimingExpert {
     using tTimingExpert::_applyTimebase, tTimingExpert::resolveTimebase, tTimingExpert::getSampleRate,
@@ -78,8 +80,8 @@ TEST_F(TimingExpert, DividesTheTimebaseToTheRateThatIsWanted) {
         {u"20MHzTimebase", 0.001, 0xFFFFFFFF, 2e7 / 0xFFFFFFFF, u"20MHzTimebase", 200017},
     };
     for (const auto& expected : cases) {
-        setSource(4872, expected.timebase);
-        set(4932, expected.rate);
+        setSource(kTimebaseSource, expected.timebase);
+        set(kSampleClockRate, expected.rate);
         tStatus2 outcome;
         compile(outcome);
         EXPECT_EQ(outcome.getCode(), expected.code) << expected.rate;
@@ -90,7 +92,7 @@ TEST_F(TimingExpert, DividesTheTimebaseToTheRateThatIsWanted) {
         EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), expected.signal) << expected.rate;
         EXPECT_EQ(on.signalAt(u"ai/SampleClock"), u"ai/SampleClockTimebase");
     }
-    set(6379, 1000u);
+    set(kSampleClockDivisor, 1000u);
     compile(status);
     EXPECT_DOUBLE_EQ(expert.rate.getActualValue(), 2e4) << "the divisor of the user wins";
 }
@@ -112,9 +114,9 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
         {u"TXF3", 12345.0, 0, u"TXF3", 12345.0},
     };
     for (const auto& expected : cases) {
-        setSource(4872, expected.source);
-        get<double>(4867).restoreDefault(status);
-        if (expected.rate != 0.0) set(4867, expected.rate);
+        setSource(kTimebaseSource, expected.source);
+        get<double>(kTimebaseRate).restoreDefault(status);
+        if (expected.rate != 0.0) set(kTimebaseRate, expected.rate);
         tStatus2 outcome;
         const f64k rate = expert._applyTimebase(1, u"ai/SampleClockTimebase", tTimebaseUse::chosen, false, outcome);
         EXPECT_EQ(outcome.getCode(), expected.code) << expected.rate;
@@ -123,7 +125,7 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
         commit();
         EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), expected.signal) << expected.rate;
     }
-    get<double>(4867).restoreDefault(status);
+    get<double>(kTimebaseRate).restoreDefault(status);
     tStatus2 unknown;
     compile(unknown);
     EXPECT_EQ(unknown.getCode(), -200132);
@@ -133,11 +135,11 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
 }
 
 TEST_F(TimingExpert, ComputesNoRateForAnExternalClock) {
-    setSource(4872, u"100kHzTimebase");
-    setSource(6226, u"TXF7");
-    get<i32>(4865).setValue(tAttributeState::byUser, 10171, status);
+    setSource(kTimebaseSource, u"100kHzTimebase");
+    setSource(kSampleClockSource, u"TXF7");
+    get<i32>(kSampleClockEdge).setValue(tAttributeState::byUser, i32(tEdge::falling), status);
     EXPECT_EQ(compile(status).getValueOr(-1.0), 0.0);
-    EXPECT_EQ(clock.externalSource, &get<tCaseInsensitiveBasicString>(6226));
+    EXPECT_EQ(clock.externalSource, &get<tCaseInsensitiveBasicString>(kSampleClockSource));
     commit();
     EXPECT_EQ(on.signalAt(u"ai/SampleClock"), u"!TXF7");
     EXPECT_EQ(on.signalAt(u"ai/SampleClockTimebase"), u"20MHzTimebase") << "the fastest one";
@@ -148,13 +150,13 @@ TEST_F(TimingExpert, ComputesNoRateForAnExternalClock) {
         i32 code;
     } cases[]{{u"TXF7", 1234.5, 0}, {u"/Dev1/100kHzTimebase", 1e5, 0}, {u"100kHzTimebase", 1e3, -201002}};
     for (const auto& expected : cases) {
-        setSource(6226, expected.source);
-        set(4932, expected.rate);
+        setSource(kSampleClockSource, expected.source);
+        set(kSampleClockRate, expected.rate);
         tStatus2 outcome;
         EXPECT_EQ(compile(outcome).getValueOr(expected.rate), expected.rate);
         EXPECT_EQ(outcome.getCode(), expected.code) << expected.rate;
     }
-    setSource(6226, u"OnboardClock");
+    setSource(kSampleClockSource, u"OnboardClock");
     compile(status);
     EXPECT_EQ(expert.divisor.getActualValue(), 100u) << "the choice of before has come back";
     EXPECT_EQ(status.getCode(), 0);
@@ -180,21 +182,21 @@ TEST_F(TimingExpert, LocksTheBoardToEveryKindOfReferenceClock) {
         {u"PXI_Clk10", 0.0, 0, u"PXI_Clk10", u"10MHzRefClockRate", 1e7},
     };
     for (const auto& expected : cases) {
-        setSource(4886, expected.source);
-        get<double>(4885).restoreDefault(status);
-        if (expected.rate != 0.0) set(4885, expected.rate);
+        setSource(kReferenceClockSource, expected.source);
+        get<double>(kReferenceClockRate).restoreDefault(status);
+        if (expected.rate != 0.0) set(kReferenceClockRate, expected.rate);
         tStatus2 outcome;
         expert.referenceClock->resolve(outcome);
         EXPECT_EQ(outcome.getCode(), expected.code);
-        EXPECT_EQ(get<double>(4885).getActualValue(), expected.actual);
+        EXPECT_EQ(get<double>(kReferenceClockRate).getActualValue(), expected.actual);
         if (expected.code != 0) continue;
         commit();
         EXPECT_EQ(on.signalAt(u"RefClock"), expected.clock);
         EXPECT_EQ(on.signalAt(u"RefClockRate"), expected.selector);
     }
-    get<double>(4885).setRange(nullptr);
-    setSource(4886, u"TXF2");
-    set(4885, 5e6);
+    get<double>(kReferenceClockRate).setRange(nullptr);
+    setSource(kReferenceClockSource, u"TXF2");
+    set(kReferenceClockRate, 5e6);
     expert.referenceClock->resolve(status);
     commit();
     EXPECT_EQ(on.signalAt(u"RefClock"), u"TXF2");
@@ -202,9 +204,9 @@ TEST_F(TimingExpert, LocksTheBoardToEveryKindOfReferenceClock) {
 }
 
 TEST_F(TimingExpert, TakesItsRoutesBackInReverse) {
-    set(8814, tTexts{u"TXF1"});
+    set(kReferenceClockDestinations, tTexts{u"TXF1"});
     expert.exportReferenceClock(status);
-    setSource(4886, u"OnboardClock");
+    setSource(kReferenceClockSource, u"OnboardClock");
     expert.referenceClock->resolve(status);
     compile(status);
     tOperations commits, uncommits;
@@ -236,7 +238,7 @@ TEST_F(TimingExpert, HasAttributesButNoClocksWithoutADevice) {
     const IwqsObjectEZPtr configuration(on.computer.configuration, on.board.getGUID());
     other.initialize(&on.task, configuration, *terminals, {}, findDeviceDescriptor(0x70B5, status), kIDs,
                      u"ai/SampleClock", status);
-    EXPECT_TRUE(other.getAttribute(4932, status));
+    EXPECT_TRUE(other.getAttribute(kSampleClockRate, status));
     tOperations operations;
     other.addCommitControlOperations(operations, status);
     EXPECT_TRUE(operations.list.empty());

@@ -2,6 +2,7 @@
 
 #include "plugin/experts/triggers/trigger_attribute.h"
 
+#include "framework/attributes/catalogue/triggers.h"
 #include "tests/plugin/experts/user_settings.h"
 
 #include <gtest/gtest.h>
@@ -11,7 +12,8 @@ namespace {
 
 TEST(TriggerAttribute, KeepsTheFirstValueOfAPassAndNamesBothTriggersInAConflict) {
     tTriggerAttribute<tCaseInsensitiveBasicString> source;
-    tAttribute<tCaseInsensitiveBasicString> ofStart{5016}, ofReference{5156};
+    tAttribute<tCaseInsensitiveBasicString> ofStart{kStartTriggerAnalogSource},
+        ofReference{kReferenceTriggerAnalogSource};
     tStatus2 status;
     source.set(u"ai0", ofStart, status);
     source.set(u"AI0", ofReference, status);
@@ -19,7 +21,8 @@ TEST(TriggerAttribute, KeepsTheFirstValueOfAPassAndNamesBothTriggersInAConflict)
     source.set(u"ai1", ofReference, status);
     EXPECT_EQ(status.getCode(), -200261);
     EXPECT_EQ(source.get().getText(), u"ai0");
-    EXPECT_EQ(getAttributesNamedIn(status), (std::vector<u32>{5156, 5016}));
+    EXPECT_EQ(getAttributesNamedIn(status),
+              (std::vector<u32>{kReferenceTriggerAnalogSource, kStartTriggerAnalogSource}));
 }
 
 }

@@ -1,5 +1,6 @@
 // The three triggers of an analog input on a simulated board, compiled together as its timing expert does it.
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/status/describe.h"
 #include "plugin/boards/attributes/initializers.h"
@@ -18,10 +19,22 @@ namespace {
 
 // clang-format off
 constexpr tAttributeList kAttributes({
-    5011, 1412, 5127, 5124, 5016, 5015, 5014, 5013, 8755, 5120, 5121, 5123, 5122, 8756, 12062, 6230, 6344,
-    5145, 1424, 5172, 5168, 5156, 5155, 5154, 5153, 8757, 5158, 5159, 5161, 5160, 6231, 12063, 5189,
-    4966, 5653, 4985, 4992, 4976, 4977, 4969, 4968, 8758, 4979, 4980, 4982, 4981, 8759, 12064, 4864, 4935});
+    kStartTriggerType, kStartTriggerDestinations, kStartTriggerDigitalSource, kStartTriggerDigitalEdge,
+    kStartTriggerAnalogSource, kStartTriggerAnalogSlope, kStartTriggerAnalogLevel, kStartTriggerAnalogHysteresis,
+    kStartTriggerAnalogCoupling, kStartTriggerWindowSource, kStartTriggerWindowCondition, kStartTriggerWindowTop,
+    kStartTriggerWindowBottom, kStartTriggerWindowCoupling, kStartTriggerTerminal, kStartDelay, kStartDelayUnits,
+    kReferenceTriggerType, kReferenceTriggerDestinations, kReferenceTriggerDigitalSource,
+    kReferenceTriggerDigitalEdge, kReferenceTriggerAnalogSource, kReferenceTriggerAnalogSlope,
+    kReferenceTriggerAnalogLevel, kReferenceTriggerAnalogHysteresis, kReferenceTriggerAnalogCoupling,
+    kReferenceTriggerWindowSource, kReferenceTriggerWindowCondition, kReferenceTriggerWindowTop,
+    kReferenceTriggerWindowBottom, kReferenceTriggerWindowCoupling, kReferenceTriggerTerminal, kPretriggerSamples,
+    kPauseTriggerType, kPauseTriggerDestinations, kPauseTriggerDigitalSource, kPauseTriggerDigitalLevel,
+    kPauseTriggerAnalogSource, kPauseTriggerAnalogCondition, kPauseTriggerAnalogLevel, kPauseTriggerAnalogHysteresis,
+    kPauseTriggerAnalogCoupling, kPauseTriggerWindowSource, kPauseTriggerWindowCondition, kPauseTriggerWindowTop,
+    kPauseTriggerWindowBottom, kPauseTriggerWindowCoupling, kPauseTriggerTerminal, kAcquisitionType, kTimingType});
 // clang-format on
+
+using enum tTriggerType;
 
 constexpr u32 kWithAnalogTrigger = 0x70B8, kWithoutAnalogTrigger = 0x70AF;
 
@@ -33,7 +46,7 @@ struct tTriggers {
         pause.emplace(context, nTerminals::kAIPauseTrigger, comparator, status);
         attributes.addAttributes({&acquisition, &timing}, status);
         getAITimingInitializer(board, status)(attributes, status);
-        set({{4935, 10388}, {4864, 10178}});
+        set({{kTimingType, tSampleTimingType::sampleClock}, {kAcquisitionType, tAcquisitionType::finite}});
         EXPECT_EQ(status.getCode(), 0);
     }
 
@@ -88,15 +101,16 @@ struct tTriggers {
     std::optional<tStartTriggerExpert> start;
     std::optional<tReferenceTriggerExpert> reference;
     std::optional<tPauseTriggerExpert> pause;
-    tAttributeEnum<nZVTLXA100::tAcquisitionType> acquisition{4864};
-    tAttributeEnum<nZVTLXA100::tSampleTimingType> timing{4935};
+    tAttributeEnum<nZVTLXA100::tAcquisitionType> acquisition{kAcquisitionType};
+    tAttributeEnum<nZVTLXA100::tSampleTimingType> timing{kTimingType};
 };
 
 TEST(Triggers, StartATaskWhenASignalRisesAboveALevel) {
     tTriggers task;
-    task.set({{5011, 10099}, {5014, -1.25}, {5013, 0.5}});
+    task.set(
+        {{kStartTriggerType, analogEdge}, {kStartTriggerAnalogLevel, -1.25}, {kStartTriggerAnalogHysteresis, 0.5}});
     ASSERT_EQ(task.compile().getCode(), 0);
-    EXPECT_EQ(task.get(5013), 0.5078125);
+    EXPECT_EQ(task.get(kStartTriggerAnalogHysteresis), 0.5078125);
 
     const tOperations commit = task.getCommitOperations(), uncommit = task.getUncommitOperations();
     task.on.run(commit, task.status);
@@ -113,7 +127,7 @@ TEST(Triggers, StartATaskWhenASignalRisesAboveALevel) {
     EXPECT_EQ(task.getComparator(), std::vector<i64>());
     EXPECT_EQ(task.status.getCode(), 0);
 
-    task.set({{5011, 10230}});
+    task.set({{kStartTriggerType, none}});
     ASSERT_EQ(task.compile().getCode(), 0);
     EXPECT_EQ(task.getCommitOperations().list.size(), 3u) << "the comparator is not needed any more";
 }
@@ -124,37 +138,35 @@ TEST(Triggers, BringEverySourceToTheirTerminal) {
         const char16_t *start, *reference, *pause;
         std::vector<i64> comparator = {};
     } cases[]{
+        // clang-format off
         {{}, u"Software", u"Software", u"!High"},
-        {{{5011, 10150}, {5127, u"TXF3"}, {5124, 10171}}, u"!TXF3", u"Software", u"!High"},
-        {{{5145, 10150}, {5172, u"/dev1/TXF4"}}, u"Software", u"TXF4", u"!High"},
-        {{{4966, 10152}, {4985, u"TXF5"}}, u"Software", u"Software", u"!TXF5"},
-        {{{4966, 10152}, {4992, 10214}}, u"Software", u"Software", u"TXF1"},
-        {{{5011, 10099}, {5015, 10171}, {5016, u"ATXF1"}},
-         u"AnalogComparisonEvent",
-         u"Software",
-         u"!High",
-         {3, 0, 512, 512, 0, 0}},
-        {{{5145, 10103}, {5161, 5.0}, {5160, -5.0}},
-         u"Software",
-         u"AnalogComparisonEvent",
-         u"!High",
-         {2, 2, 768, 256, 0, 0}},
-        {{{5145, 10103}, {5161, 5.0}, {5160, -5.0}, {5159, 10208}},
-         u"Software",
-         u"!AnalogComparisonEvent",
-         u"!High",
-         {2, 2, 768, 256, 0, 0}},
-        {{{4966, 10101}, {4977, 10107}, {4968, 1.0}},
-         u"Software",
-         u"Software",
-         u"!AnalogComparisonEvent",
-         {2, 4, 563, 512, 0, 0}},
-        {{{4966, 10103}, {4982, 5.0}}, u"Software", u"Software", u"!AnalogComparisonEvent", {2, 2, 768, 512, 0, 0}},
-        {{{4966, 10103}, {4982, 5.0}, {4980, 10251}},
-         u"Software",
-         u"Software",
-         u"AnalogComparisonEvent",
-         {2, 2, 768, 512, 0, 0}},
+        {{{kStartTriggerType, digitalEdge}, {kStartTriggerDigitalSource, u"TXF3"},
+          {kStartTriggerDigitalEdge, tEdge::falling}},
+         u"!TXF3", u"Software", u"!High"},
+        {{{kReferenceTriggerType, digitalEdge}, {kReferenceTriggerDigitalSource, u"/dev1/TXF4"}},
+         u"Software", u"TXF4", u"!High"},
+        {{{kPauseTriggerType, digitalLevel}, {kPauseTriggerDigitalSource, u"TXF5"}},
+         u"Software", u"Software", u"!TXF5"},
+        {{{kPauseTriggerType, digitalLevel}, {kPauseTriggerDigitalLevel, tLevel::low}},
+         u"Software", u"Software", u"TXF1"},
+        {{{kStartTriggerType, analogEdge}, {kStartTriggerAnalogSlope, tSlope::falling},
+          {kStartTriggerAnalogSource, u"ATXF1"}},
+         u"AnalogComparisonEvent", u"Software", u"!High", {3, 0, 512, 512, 0, 0}},
+        {{{kReferenceTriggerType, analogWindow}, {kReferenceTriggerWindowTop, 5.0},
+          {kReferenceTriggerWindowBottom, -5.0}},
+         u"Software", u"AnalogComparisonEvent", u"!High", {2, 2, 768, 256, 0, 0}},
+        {{{kReferenceTriggerType, analogWindow}, {kReferenceTriggerWindowTop, 5.0},
+          {kReferenceTriggerWindowBottom, -5.0}, {kReferenceTriggerWindowCondition, tWindowTriggerCondition1::leaving}},
+         u"Software", u"!AnalogComparisonEvent", u"!High", {2, 2, 768, 256, 0, 0}},
+        {{{kPauseTriggerType, analogLevel}, {kPauseTriggerAnalogCondition, tActiveLevel::below},
+          {kPauseTriggerAnalogHysteresis, 1.0}},
+         u"Software", u"Software", u"!AnalogComparisonEvent", {2, 4, 563, 512, 0, 0}},
+        {{{kPauseTriggerType, analogWindow}, {kPauseTriggerWindowTop, 5.0}},
+         u"Software", u"Software", u"!AnalogComparisonEvent", {2, 2, 768, 512, 0, 0}},
+        {{{kPauseTriggerType, analogWindow}, {kPauseTriggerWindowTop, 5.0},
+          {kPauseTriggerWindowCondition, tWindowTriggerCondition2::outside}},
+         u"Software", u"Software", u"AnalogComparisonEvent", {2, 2, 768, 512, 0, 0}},
+        // clang-format on
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(&expected - cases);
@@ -171,16 +183,23 @@ TEST(Triggers, BringEverySourceToTheirTerminal) {
 }
 
 TEST(Triggers, ShareTheComparatorOrSayWhoDisagrees) {
-    const tUserSettings agreed{{5011, 10099}, {5145, 10099}, {4966, 10101}, {5161, 1.0}};
+    const tUserSettings agreed{{kStartTriggerType, analogEdge},
+                               {kReferenceTriggerType, analogEdge},
+                               {kPauseTriggerType, analogLevel},
+                               {kReferenceTriggerWindowTop, 1.0}};
     const struct {
         tUserSetting change;
         std::vector<u32> named; // the newcomer's attribute first
     } cases[]{
-        {{5156, u"ATXF1"}, {5156, 5016}}, {{5155, 10171}, {5155, 5015}}, {{5154, 2.0}, {5154, 5014}},
-        {{5153, 1.0}, {5153, 5013}},      {{5145, 10103}, {5145, 5011}}, {{4969, 2.0}, {4969, 5014}},
+        {{kReferenceTriggerAnalogSource, u"ATXF1"}, {kReferenceTriggerAnalogSource, kStartTriggerAnalogSource}},
+        {{kReferenceTriggerAnalogSlope, tSlope::falling}, {kReferenceTriggerAnalogSlope, kStartTriggerAnalogSlope}},
+        {{kReferenceTriggerAnalogLevel, 2.0}, {kReferenceTriggerAnalogLevel, kStartTriggerAnalogLevel}},
+        {{kReferenceTriggerAnalogHysteresis, 1.0}, {kReferenceTriggerAnalogHysteresis, kStartTriggerAnalogHysteresis}},
+        {{kReferenceTriggerType, analogWindow}, {kReferenceTriggerType, kStartTriggerType}},
+        {{kPauseTriggerAnalogLevel, 2.0}, {kPauseTriggerAnalogLevel, kStartTriggerAnalogLevel}},
     };
     for (const auto& expected : cases) {
-        SCOPED_TRACE(expected.change.first);
+        SCOPED_TRACE(expected.change.id);
         tTriggers task;
         task.set(agreed);
         task.set({expected.change});
@@ -190,7 +209,12 @@ TEST(Triggers, ShareTheComparatorOrSayWhoDisagrees) {
 
         task.set(agreed);
         for (const auto& [level, code] : {std::pair(5.0, 768), std::pair(-5.0, 256)}) {
-            task.set({{5014, level}, {5154, level}, {4969, level}, {5153, 0.0}, {5155, 10280}, {5156, u"ATXF0"}});
+            task.set({{kStartTriggerAnalogLevel, level},
+                      {kReferenceTriggerAnalogLevel, level},
+                      {kPauseTriggerAnalogLevel, level},
+                      {kReferenceTriggerAnalogHysteresis, 0.0},
+                      {kReferenceTriggerAnalogSlope, tSlope::rising},
+                      {kReferenceTriggerAnalogSource, u"ATXF0"}});
             ASSERT_EQ(task.compile().getCode(), 0);
             task.on.run(task.getCommitOperations(), task.status);
             EXPECT_EQ(task.getComparator(), (std::vector<i64>{2, 1, code, code, 0, 0}));
@@ -214,62 +238,80 @@ TEST(Triggers, WatchAChannelInTheUnitOfItsUser) {
     const tTriggerSource channel{
         .range = {-5.0, 5.0}, .scaler = &scale, .channelName = u"ai4", .channelIndex = 3, .coupling = tCoupling::ac};
     tTriggers task;
-    task.set({{5011, 10099}, {5016, u"ai4"}, {5014, 2.0}, {5013, 1.0}});
-    EXPECT_EQ(task.start->_attributeForTriggerType(task.status), task.attributes.getAttribute(5016, task.status));
+    task.set({{kStartTriggerType, analogEdge},
+              {kStartTriggerAnalogSource, u"ai4"},
+              {kStartTriggerAnalogLevel, 2.0},
+              {kStartTriggerAnalogHysteresis, 1.0}});
+    EXPECT_EQ(task.start->_attributeForTriggerType(task.status),
+              task.attributes.getAttribute(kStartTriggerAnalogSource, task.status));
     EXPECT_EQ(task.reference->_attributeForTriggerType(task.status), nullptr);
     ASSERT_EQ(task.compile(&channel).getCode(), 0);
     task.on.run(task.getCommitOperations(), task.status);
     EXPECT_EQ(task.getComparator(), (std::vector<i64>{1, 4, 461, 410, 3, 1})) << "above for the user is below in volts";
-    EXPECT_EQ(task.get(5014), 1.9921875);
-    EXPECT_EQ(task.get(5013), 0.99609375);
+    EXPECT_EQ(task.get(kStartTriggerAnalogLevel), 1.9921875);
+    EXPECT_EQ(task.get(kStartTriggerAnalogHysteresis), 0.99609375);
 
     for (const double outside : {8.5, -10.1, std::numeric_limits<double>::quiet_NaN()}) {
-        castTo<tAttribute<double>>(task.attributes.getAttribute(5014, task.status))
+        castTo<tAttribute<double>>(task.attributes.getAttribute(kStartTriggerAnalogLevel, task.status))
             ->setDefaultValue(outside, task.status);
         const tStatus2 refused = task.compile(&channel);
         EXPECT_EQ(refused.getCode(), kValueNotAllowed);
         EXPECT_NE(describe(refused).find(u"at most 10; at least -9.98046875; channel \"ai4\""), std::u16string::npos);
     }
 
-    task.set({{5011, 10103}, {5120, u"ai4"}, {5123, 4.0}, {5122, -2.0}});
+    task.set({{kStartTriggerType, analogWindow},
+              {kStartTriggerWindowSource, u"ai4"},
+              {kStartTriggerWindowTop, 4.0},
+              {kStartTriggerWindowBottom, -2.0}});
     ASSERT_EQ(task.compile(&channel).getCode(), 0);
     task.on.run(task.getCommitOperations(), task.status);
     EXPECT_EQ(task.getComparator(), (std::vector<i64>{1, 2, 614, 307, 3, 1}));
     EXPECT_EQ(task.status.getCode(), 0);
 
-    task.set({{8756, 10050}});
+    task.set({{kStartTriggerWindowCoupling, tCoupling::dc}});
     const tStatus2 conflict = task.compile(&channel);
     EXPECT_EQ(conflict.getCode(), -200261);
-    EXPECT_EQ(getAttributesNamedIn(conflict), (std::vector<u32>{8756, 100}));
-    task.set({{5120, u"ATXF0"}});
+    EXPECT_EQ(getAttributesNamedIn(conflict), (std::vector<u32>{kStartTriggerWindowCoupling, kCoupling}));
+    task.set({{kStartTriggerWindowSource, u"ATXF0"}});
     ASSERT_EQ(task.compile().getCode(), 0);
     task.on.run(task.getCommitOperations(), task.status);
     EXPECT_EQ(task.getComparator(), (std::vector<i64>{2, 2, 717, 410, 0, 0}));
 }
 
 TEST(Triggers, RefuseWhatTheBoardCannotDo) {
+    const tUserSetting onEdge{kStartTriggerType, analogEdge}, inWindow{kStartTriggerType, analogWindow};
     const struct {
         u32 board;
         tUserSettings settings;
         i32 code;
         std::vector<u32> named;
     } cases[]{
-        {kWithAnalogTrigger, {{5011, 10150}, {5127, u""}}, -200797, {5127}},
-        {kWithAnalogTrigger, {{4966, 10152}, {4935, 10390}}, -200262, {4966, 4935}},
-        {kWithAnalogTrigger, {{5145, 10150}, {4864, 10123}}, -200358, {5145, 4864}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5016, u"ai0"}}, -200265, {5016}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5014, -10.000002}}, kValueNotAllowed, {5014}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5014, -10.0000005}}, 0, {}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5014, 9.99}}, kValueNotAllowed, {5014}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5013, 11.0}}, kValueNotAllowed, {5013}},
-        {kWithAnalogTrigger, {{5011, 10099}, {5013, -1.0}}, 0, {}},
-        {kWithAnalogTrigger, {{5011, 10103}}, -200082, {5123, 5122}},
-        {kWithAnalogTrigger, {{5011, 10103}, {5123, 11.0}}, kValueNotAllowed, {5123}},
-        {kWithAnalogTrigger, {{5011, 10103}, {5122, -10.0000005}}, kValueNotAllowed, {5122}},
-        {kWithAnalogTrigger, {{6230, 1.0}}, -200333, {6230}},
-        {kWithAnalogTrigger, {{6230, 5e9}}, -200334, {6230}},
-        {kWithoutAnalogTrigger, {{5011, 10150}, {5014, 1.0}, {8756, 10050}}, -200214, {5014, 8756}},
-        {kWithoutAnalogTrigger, {{5011, 10150}}, 0, {}},
+        // clang-format off
+        {kWithAnalogTrigger, {{kStartTriggerType, digitalEdge}, {kStartTriggerDigitalSource, u""}},
+         -200797, {kStartTriggerDigitalSource}},
+        {kWithAnalogTrigger, {{kPauseTriggerType, digitalLevel}, {kTimingType, tSampleTimingType::onDemand}},
+         -200262, {kPauseTriggerType, kTimingType}},
+        {kWithAnalogTrigger, {{kReferenceTriggerType, digitalEdge}, {kAcquisitionType, tAcquisitionType::continuous}},
+         -200358, {kReferenceTriggerType, kAcquisitionType}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogSource, u"ai0"}}, -200265, {kStartTriggerAnalogSource}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogLevel, -10.000002}},
+         kValueNotAllowed, {kStartTriggerAnalogLevel}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogLevel, -10.0000005}}, 0, {}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogLevel, 9.99}}, kValueNotAllowed, {kStartTriggerAnalogLevel}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogHysteresis, 11.0}},
+         kValueNotAllowed, {kStartTriggerAnalogHysteresis}},
+        {kWithAnalogTrigger, {onEdge, {kStartTriggerAnalogHysteresis, -1.0}}, 0, {}},
+        {kWithAnalogTrigger, {inWindow}, -200082, {kStartTriggerWindowTop, kStartTriggerWindowBottom}},
+        {kWithAnalogTrigger, {inWindow, {kStartTriggerWindowTop, 11.0}}, kValueNotAllowed, {kStartTriggerWindowTop}},
+        {kWithAnalogTrigger, {inWindow, {kStartTriggerWindowBottom, -10.0000005}},
+         kValueNotAllowed, {kStartTriggerWindowBottom}},
+        {kWithAnalogTrigger, {{kStartDelay, 1.0}}, -200333, {kStartDelay}},
+        {kWithAnalogTrigger, {{kStartDelay, 5e9}}, -200334, {kStartDelay}},
+        {kWithoutAnalogTrigger, {{kStartTriggerType, digitalEdge}, {kStartTriggerAnalogLevel, 1.0},
+                                 {kStartTriggerWindowCoupling, tCoupling::dc}},
+         -200214, {kStartTriggerAnalogLevel, kStartTriggerWindowCoupling}},
+        {kWithoutAnalogTrigger, {{kStartTriggerType, digitalEdge}}, 0, {}},
+        // clang-format on
     };
     for (const auto& expected : cases) {
         SCOPED_TRACE(&expected - cases);
@@ -284,14 +326,15 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
 // Ranges keep these types from users.
 TEST(Triggers, IgnoreTheAnalogTypeOfTheOtherKindAndRefuseItsDigitalOne) {
     const struct {
-        i32 start, pause, code;
-    } cases[]{{10101, 10099, 0}, {10152, 10230, kUndefined}, {10230, 10150, kUndefined}};
+        tTriggerType start, pause;
+        i32 code;
+    } cases[]{{analogLevel, analogEdge, 0}, {digitalLevel, none, kUndefined}, {none, digitalEdge, kUndefined}};
     for (const auto& expected : cases) {
         tTriggers task;
-        task.set({{5011, 10150}, {4966, 10152}});
+        task.set({{kStartTriggerType, digitalEdge}, {kPauseTriggerType, digitalLevel}});
         ASSERT_EQ(task.compile().getCode(), 0);
-        task.start->getTriggerType().setDefaultValue(expected.start, task.status);
-        task.pause->getTriggerType().setDefaultValue(expected.pause, task.status);
+        task.start->getTriggerType().setDefaultValue(i32(expected.start), task.status);
+        task.pause->getTriggerType().setDefaultValue(i32(expected.pause), task.status);
         EXPECT_EQ(task.compile().getCode(), expected.code);
         if (expected.code != 0) continue;
         task.on.run(task.getCommitOperations(), task.status);
@@ -309,20 +352,20 @@ TEST(Triggers, GiveTheTimingItsNumbers) {
         const u32 ticks = task.start->compile(task.timing, nullptr, {1e3, 1e8}, externalClock, outcome);
         return std::pair(outcome.getCode(), ticks);
     };
-    tAttribute<tCaseInsensitiveBasicString> clock{6226};
+    tAttribute<tCaseInsensitiveBasicString> clock{kSampleClockSource};
     EXPECT_EQ(compileStart(&clock), std::pair(0, 2u));
     EXPECT_FALSE(task.start->_convertWidthUnits(1e3, task.status).isKnown());
-    task.set({{6230, 2.5e-8}, {6344, 10364}});
+    task.set({{kStartDelay, 2.5e-8}, {kStartDelayUnits, tDigitalWidthUnits::seconds}});
     EXPECT_EQ(compileStart(nullptr), std::pair(0, 3u));
-    EXPECT_DOUBLE_EQ(task.get(6230), 3e-8);
+    EXPECT_DOUBLE_EQ(task.get(kStartDelay), 3e-8);
     EXPECT_EQ(compileStart(&clock).first, -200436);
     EXPECT_DOUBLE_EQ(task.start->_convertWidthUnits(1e3, task.status).getValue(task.status), 4e7);
-    task.set({{6230, 4.0}, {6344, 10286}});
+    task.set({{kStartDelay, 4.0}, {kStartDelayUnits, tDigitalWidthUnits::samplePeriods}});
     EXPECT_EQ(task.start->_convertWidthUnits(1e3, task.status).getValue(task.status), 250.0);
 
-    task.set({{5189, 1000u}});
+    task.set({{kPretriggerSamples, 1000u}});
     EXPECT_EQ(task.reference->compile(task.timing, task.acquisition, nullptr, task.status), 0u);
-    task.set({{5145, 10150}});
+    task.set({{kReferenceTriggerType, digitalEdge}});
     EXPECT_EQ(task.reference->compile(task.timing, task.acquisition, nullptr, task.status), 1000u);
     EXPECT_EQ(task.status.getCode(), 0);
 }

@@ -5,6 +5,7 @@
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/lab_board.h"
 #include "framework/routing/facade.h"
+#include "framework/status/catalogue/devices.h"
 #include "simulation/lab_board/instruments.h"
 #include "tests/plugin/calibration/calibrated_board.h"
 #include "tests/plugin/calibration/context_of.h"
@@ -47,17 +48,17 @@ class CalibratedLab : public CalibratedBoard {
     void acquire(tContextEntries entries, tStatus2& outcome) { collector->acquire(contextOf(entries), outcome); }
 
     void calibrateSupply(u32 number, tStatus2& outcome) {
-        setUp({{6389, number == 0 ? u"vpsNeg" : u"vpsPos"}}, outcome);
+        setUp({{kPhysicalChannel, number == 0 ? u"vpsNeg" : u"vpsPos"}}, outcome);
         for (const double code : {102, 922}) {
-            acquire({{10758, code}}, outcome);
-            acquire({{8960, lab().supplies[number].getVolts(0)}}, outcome);
+            acquire({{kCalibrationOutput, code}}, outcome);
+            acquire({{kCalibrationReference, lab().supplies[number].getVolts(0)}}, outcome);
         }
     }
     void calibrateTenVolts(tStatus2& outcome) {
-        setUp({{6389, u"dmm"}, {10757, 14724.0}}, outcome);
+        setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14724.0}}, outcome);
         for (const double volts : {-9, 9}) {
             board->getAnalog().drive(18, nSimulation::constant(volts));
-            acquire({{8960, volts}}, outcome);
+            acquire({{kCalibrationReference, volts}}, outcome);
         }
     }
 
@@ -115,7 +116,7 @@ class CalibratedLab : public CalibratedBoard {
     }
     // Any task on the generator warns while the ends of a range are out of reach, also those of a calibration.
     void dropRangeWarning() {
-        if (status.getCode() == 200042) status.clear();
+        if (status.getCode() == kConstantReplaced) status.clear();
     }
     i32 takeCode() { return std::exchange(status, {}).getCode(); }
 

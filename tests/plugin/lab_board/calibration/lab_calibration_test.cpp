@@ -54,21 +54,21 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     std::fill(board->eeprom.bytes.begin() + 1536, board->eeprom.bytes.end(), 0xFF); // tasks keep the old constants
     const u32 token = open(status);
 
-    setUp({{6389, u"fgen"}, {10757, 14733.0}}, status);
+    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
     acquire({}, status);
-    setUp({{6389, u"dmm"}, {10757, 14814.0}}, status);
+    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14814.0}}, status);
     tCalibrationContext current;
     collector->getContext(current, status);
     EXPECT_EQ(current.getValue(kCalibrationItem, status), 14814u);
     EXPECT_FALSE(collector->queryInterface(nZVORB100::findClass("nZVCAL100::iCalibrationManager", status), status));
-    acquire({{8960, 9.5e6}}, status);
+    acquire({{kCalibrationReference, 9.5e6}}, status);
     for (const auto& range : kRanges) {
-        const auto context = contextOf({{6389, u"dmm"}, {10757, range.item}});
+        const auto context = contextOf({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, range.item}});
         collector->setContext(context, status);
         for (const double value :
              getProvider().getCalDataContext(context, 14747, status).getValue(kSuggestedValues, status)) {
             applyToMultimeter(range.type, value);
-            acquire({{8960, value}}, status);
+            acquire({{kCalibrationReference, value}}, status);
         }
         ASSERT_EQ(status.getCode(), 0) << range.item;
     }
@@ -76,17 +76,17 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
 
     for (const auto& [item, applied] : {std::pair{14790.0, 1.0}, {14791, 2}, {14792, 3}}) {
         board->log.clear();
-        setUp({{10757, item}}, status);
+        setUp({{kCalibrationItem, item}}, status);
         EXPECT_TRUE(std::ranges::count(board->log.getRequests(), tReceiver::router, &nSimulation::tRequest::receiver));
         board->getAnalog().drive(27, nSimulation::constant(applied));
-        acquire({{8960, 4.0}}, status);
+        acquire({{kCalibrationReference, 4.0}}, status);
     }
     board->getAnalog().connect(0, 22);
-    setUp({{10757, 14793.0}}, status);
-    acquire({{8960, 0.8}}, status);
+    setUp({{kCalibrationItem, 14793.0}}, status);
+    acquire({{kCalibrationReference, 0.8}}, status);
     for (const auto& [name, terminal] : {std::pair{u"_ai16", 16u}, {u"_ai17", 17}}) {
         board->getAnalog().drive(terminal, nSimulation::constant(terminal / 100.0));
-        setUp({{6389, name}, {10757, 14744.0}}, status);
+        setUp({{kPhysicalChannel, name}, {kCalibrationItem, 14744.0}}, status);
         acquire({}, status);
     }
     close(kCommit, token);
@@ -136,7 +136,7 @@ TEST_F(LabCalibration, CalibratesAgainRestoresAndCancels) {
     const tBytes factory = board->eeprom.bytes;
     u32 token = open(status);
     calibrateSupply(0, status);
-    acquire({{10758, 500.0}}, status); // its task runs on
+    acquire({{kCalibrationOutput, 500.0}}, status); // its task runs on
     close(kDiscard, token);
     EXPECT_EQ(board->eeprom.bytes, factory);
     EXPECT_EQ(board->getHeldCount(), 0u);
@@ -172,16 +172,16 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     EXPECT_EQ(takeCode(), -200157);
 
     u32 token = open(status);
-    setUp({{6389, u"fgen"}, {10757, 14733.0}}, status);
+    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
     for (const nSimulation::tLinearError error : {nSimulation::tLinearError{1, 0.2}, {0.5, 0}}) { // no zero; too weak
         lab().generator.errors.amplitude = error;
         acquire({}, status);
         EXPECT_EQ(takeCode(), -200157);
     }
-    setUp({{6389, u"dmm"}, {10757, 14775.0}}, status); // without the input resistance
+    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14775.0}}, status); // without the input resistance
     for (const double ohms : {100, 900}) {
         applyToMultimeter(resistance, ohms);
-        acquire({{8960, ohms}}, status);
+        acquire({{kCalibrationReference, ohms}}, status);
     }
     close(kCommit, token);
     EXPECT_EQ(takeCode(), -50150);
@@ -192,7 +192,10 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     token = open(status);
     calibrateSupply(1, status);
     EXPECT_EQ(takeCode(), 0);
-    EXPECT_EQ(codeOf([&](tStatus2& own) { acquire({{6389, u"fgen"}, {10757, 14733.0}}, own); }), -201269);
+    const auto measure = [&](tStatus2& own) {
+        acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, own);
+    };
+    EXPECT_EQ(codeOf(measure), -201269);
     close(kCommit, token);
     EXPECT_EQ(takeCode(), -201269);
     EXPECT_EQ(getInstrumentBytes(), factory);
@@ -207,16 +210,16 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
     board->digitizer->errors.noise = 1;
     auto& stored = board->digitizerEEPROM->bytes;
     const auto factory = stored;
-    const auto runStep = [&](double item, double kind, double volts = 0) {
+    const auto runStep = [&](double item, tScopeStep kind, double volts = 0) {
         board->getAnalog().drive(16, nSimulation::constant(volts));
-        setUp({{6389, u"scopeCh0"}, {10757, item}, {10880, kind}}, status);
-        acquire({{8960, volts}}, status);
+        setUp({{kPhysicalChannel, u"scopeCh0"}, {kCalibrationItem, item}, {kScopeStep, double(kind)}}, status);
+        acquire({{kCalibrationReference, volts}}, status);
         return takeCode();
     };
     u32 token = open(status);
-    EXPECT_EQ(runStep(14734, 14824), -50150);
-    EXPECT_EQ(runStep(14766, 14823), -50150);
-    EXPECT_EQ(runStep(14725, 14824), -50150);
+    EXPECT_EQ(runStep(14734, tScopeStep::range), -50150);
+    EXPECT_EQ(runStep(14766, tScopeStep::selfCalibration), -50150);
+    EXPECT_EQ(runStep(14725, tScopeStep::range), -50150);
     close(kCommit, token);
     EXPECT_EQ(stored, factory);
 
@@ -226,30 +229,33 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
         return nSimulation::tFrontEndErrors::tOfRange{0.97, 0.02 * nSimulation::tFrontEnd::getOffsetRange(range)};
     };
     std::set<std::array<u8, 768>> results{factory};
-    for (const auto& [item, kind] : {std::pair{14734.0, 14823.0}, {14766, 14824}, {14766, 14825}, {14766, 14826}}) {
+    for (const auto& [item, kind] : {std::pair{14734.0, tScopeStep::selfCalibration},
+                                     {14766, tScopeStep::range},
+                                     {14766, tScopeStep::offsetRange},
+                                     {14766, tScopeStep::attenuator}}) {
         token = open(status);
-        for (const double volts : {-0.4, 0.4}) EXPECT_EQ(runStep(item, kind, volts), 0) << kind;
+        for (const double volts : {-0.4, 0.4}) EXPECT_EQ(runStep(item, kind, volts), 0) << i32(kind);
         close(kCommit, token);
-        EXPECT_TRUE(results.insert(stored).second) << kind;
+        EXPECT_TRUE(results.insert(stored).second) << i32(kind);
     }
     const auto adjusted = stored;
     close(kCommit, open(status));
     EXPECT_EQ(stored, adjusted);
 
     token = open(status);
-    EXPECT_EQ(runStep(14766, 14825, 0.4), 0);
+    EXPECT_EQ(runStep(14766, tScopeStep::offsetRange, 0.4), 0);
     close(2, token); // the oscilloscope refuses this action, and must not stay in its session
     EXPECT_EQ(takeCode(), -200440);
     EXPECT_EQ(stored, adjusted);
     EXPECT_EQ(board->getHeldCount(), 0u);
 
     token = open(status);
-    acquire({{6389, u"_ai16"}, {10757, 14744.0}}, status);
+    acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, 14744.0}}, status);
     EXPECT_EQ(takeCode(), -50150);
     close(kDiscard, token);
     EXPECT_EQ(getProvider().getStorageContexts(kSelfCalibration, status).size(), 51u);
     plugLab();
-    EXPECT_EQ(runStep(14734, 14823), -50150);
+    EXPECT_EQ(runStep(14734, tScopeStep::selfCalibration), -50150);
 }
 
 TEST_F(LabCalibration, TheInternalRouteIsOpenWhileTheBoardIsWorkedOn) {

@@ -153,8 +153,8 @@ TEST_P(FailingLabInShares, ASelfCalibration) {
 
 TEST_F(FailingLab, ASessionWithoutMemory) {
     plugLab();
-    const tCalibrationContext steps[]{contextOf({{6389, u"vpsPos"}, {10758, 102.0}}),
-                                      contextOf({{6389, u"vpsPos"}, {8960, 1.5}})};
+    const tCalibrationContext steps[]{contextOf({{kPhysicalChannel, u"vpsPos"}, {kCalibrationOutput, 102.0}}),
+                                      contextOf({{kPhysicalChannel, u"vpsPos"}, {kCalibrationReference, 1.5}})};
     sweepAllocations(
         [&](tStatus2& outcome) {
             u32 token = open(outcome);

@@ -1,5 +1,6 @@
 // What the driver client answers about generator and supplies, without a task.
 #include "framework/devices/device_attributes.h"
+#include "framework/status/catalogue/lab_board.h"
 #include "plugin/lab_board/device_attributes/limit_codes.h"
 #include "plugin/module/driver_client.h"
 #include "tests/plugin/lab_board/instruments/lab_fixture.h"
@@ -46,64 +47,64 @@ TEST_F(LabAttributes, TellWhatRunsWithoutDisturbingIt) {
     supply.write(std::array{-6.0}, 0, status);
     lab().generator.word = 77;
 
-    EXPECT_NEAR(get(10783, u"fgen", status), 2.0, 1e-6);
-    EXPECT_DOUBLE_EQ(get(10784, u"fgenBNC", status), 999.8679161071777);
-    EXPECT_EQ(get(11971, u"fgen", status), 77);
-    EXPECT_NEAR(get(10783, u"VPSneg", status), -6.0, 1e-6);
-    EXPECT_EQ(get(10783, u"vpsPos", status), 0.0);
+    EXPECT_NEAR(get(kInstrumentLevel, u"fgen", status), 2.0, 1e-6);
+    EXPECT_DOUBLE_EQ(get(kInstrumentFrequency, u"fgenBNC", status), 999.8679161071777);
+    EXPECT_EQ(get(kOption11971, u"fgen", status), 77);
+    EXPECT_NEAR(get(kInstrumentLevel, u"VPSneg", status), -6.0, 1e-6);
+    EXPECT_EQ(get(kInstrumentLevel, u"vpsPos", status), 0.0);
     ASSERT_TRUE(lab().generator.getWaveform());
     EXPECT_EQ(lab().generator.getSettings().amplitude, 340);
 
     generator.stop(status);
     generator.set(kGeneratorFunction, u"fgen", tFunctionType::square, status);
     generator.start(status);
-    EXPECT_NEAR(get(10783, u"fgen", status), 2.0, 1e-6) << "by the constants of the square wave";
+    EXPECT_NEAR(get(kInstrumentLevel, u"fgen", status), 2.0, 1e-6) << "by the constants of the square wave";
     EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(LabAttributes, WriteTheStateWithItsLimitCodes) {
     storePair(u"vpsPos", 14763, -0.0625f, 0.015625f);
-    client.setAttribute(10782, u"vpsPos", tValue<u32>(1), status);
-    client.setAttribute(10782, u"vpsNeg", tValue<u32>(0x102), status);
-    client.setAttribute(10782, u"fgen", tValue<u32>(3), status);
+    client.setAttribute(kInstrumentState, u"vpsPos", tValue<u32>(1), status);
+    client.setAttribute(kInstrumentState, u"vpsNeg", tValue<u32>(0x102), status);
+    client.setAttribute(kInstrumentState, u"fgen", tValue<u32>(3), status);
     EXPECT_EQ(getState(lab().supplies[tSupply::kPositive]), std::tuple(1, 4, 0x324));
     EXPECT_EQ(std::get<0>(getState(lab().supplies[tSupply::kNegative])), 2);
     EXPECT_EQ(getState(lab().generator), std::tuple(3, 20, 819));
-    EXPECT_EQ(get(10782, u"vpsPos", status), 1);
-    client.resetAttribute(10782, u"vpsPos", status);
-    EXPECT_EQ(get(10782, u"vpsPos", status), 0);
+    EXPECT_EQ(get(kInstrumentState, u"vpsPos", status), 1);
+    client.resetAttribute(kInstrumentState, u"vpsPos", status);
+    EXPECT_EQ(get(kInstrumentState, u"vpsPos", status), 0);
     EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(LabAttributes, RefuseWhatTheyCannotAnswer) {
-    EXPECT_EQ(CODE_OF(get(10784, u"vpsPos", own)), -200197);
-    EXPECT_EQ(CODE_OF(get(10782, u"ai0", own)), -200197);
-    EXPECT_EQ(CODE_OF(client.setAttribute(10782, u"ai0", tValue<u32>(1), own)), -200197);
-    EXPECT_EQ(CODE_OF(client.setAttribute(10782, u"fgen", tValue<i32>(1), own)), -89000);
-    EXPECT_EQ(CODE_OF(client.resetAttribute(10783, u"fgen", own)), -200197);
+    EXPECT_EQ(CODE_OF(get(kInstrumentFrequency, u"vpsPos", own)), -200197);
+    EXPECT_EQ(CODE_OF(get(kInstrumentState, u"ai0", own)), -200197);
+    EXPECT_EQ(CODE_OF(client.setAttribute(kInstrumentState, u"ai0", tValue<u32>(1), own)), -200197);
+    EXPECT_EQ(CODE_OF(client.setAttribute(kInstrumentState, u"fgen", tValue<i32>(1), own)), -89000);
+    EXPECT_EQ(CODE_OF(client.resetAttribute(kInstrumentLevel, u"fgen", own)), -200197);
     for (const float gain : {0.0f, NAN}) {
         storePair(u"vpsPos", 14763, 0.0f, gain);
-        EXPECT_EQ(CODE_OF(EXPECT_EQ(get(10783, u"vpsPos", own), 0.0)), -50150);
-        EXPECT_EQ(CODE_OF(client.setAttribute(10782, u"vpsPos", tValue<u32>(1), own)), -50150);
+        EXPECT_EQ(CODE_OF(EXPECT_EQ(get(kInstrumentLevel, u"vpsPos", own), 0.0)), -50150);
+        EXPECT_EQ(CODE_OF(client.setAttribute(kInstrumentState, u"vpsPos", tValue<u32>(1), own)), -50150);
     }
 
     const auto unbound =
         createInstanceOf<nZVDCL100::iReadableDeviceAttributes>("nZVQLR100::tHarlo2WriteableDeviceAttributes", status);
     tValue<double> level;
-    EXPECT_EQ(CODE_OF(unbound->getAttribute(10783, u"fgen", level, own)), -50004);
+    EXPECT_EQ(CODE_OF(unbound->getAttribute(kInstrumentLevel, u"fgen", level, own)), -50004);
 
     lab().generator.word = 77;
-    board->log.failRequest(3, -50103);
-    EXPECT_EQ(get(11971, u"fgen", status), 0);
+    board->log.failRequest(3, kInstrumentReserved);
+    EXPECT_EQ(get(kOption11971, u"fgen", status), 0);
     EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(LabAttributes, SurviveEachFailure) {
     sweepRequests(45, [&](tStatus2& outcome) {
-        get(10783, u"fgen", outcome);
-        get(10784, u"fgen", outcome);
-        client.setAttribute(10782, u"vpsNeg", tValue<u32>(1), outcome);
-        get(10782, u"vpsNeg", outcome);
+        get(kInstrumentLevel, u"fgen", outcome);
+        get(kInstrumentFrequency, u"fgen", outcome);
+        client.setAttribute(kInstrumentState, u"vpsNeg", tValue<u32>(1), outcome);
+        get(kInstrumentState, u"vpsNeg", outcome);
     });
 }
 

@@ -17,7 +17,7 @@ class LabFixture : public BoardFixture {
   protected:
     using tStorage = nZVQLR100::tHarlo2EEPROMRuntimeManager;
     using tReceiver = nSimulation::tRequest::tReceiver;
-    static constexpr u32 kDMMTerminal = 18, kOffset = 14685, kGain = 14684;
+    static constexpr u32 kDMMTerminal = 18, kOffset = kOffsetCoefficient, kGain = kGainCoefficient;
 
     LabFixture() { plug(0x73A6); }
 

@@ -89,15 +89,15 @@ TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
         i32 code;
         u32 attribute;
     } cases[]{
-        {voltage,               -70, 70,  0,    -200077, 6110},
-        {voltage,               1,   1,   0,    -200082, 6110},
-        {voltage,               -1,  1,   1e-4, -200077, 6133},
-        {acVoltage,             -1,  1,   0,    -200077, 6110},
-        {acVoltage,             0,   1,   1e-3, -200077, 6133},
-        {current,               0,   3,   0,    -200077, 6109},
-        {resistance,            0,   100, 2e-3, -200077, 6133},
-        {resistance,            0,   100, 0,    -200077, 6133},
-        {resistanceThermometer, -1,  1,   0,    -200077, 6133}};
+        {voltage,               -70, 70,  0,    -200077, kMinimum},
+        {voltage,               1,   1,   0,    -200082, kMinimum},
+        {voltage,               -1,  1,   1e-4, -200077, kExcitationValue},
+        {acVoltage,             -1,  1,   0,    -200077, kMinimum},
+        {acVoltage,             0,   1,   1e-3, -200077, kExcitationValue},
+        {current,               0,   3,   0,    -200077, kMaximum},
+        {resistance,            0,   100, 2e-3, -200077, kExcitationValue},
+        {resistance,            0,   100, 0,    -200077, kExcitationValue},
+        {resistanceThermometer, -1,  1,   0,    -200077, kExcitationValue}};
     // clang-format on
     apply(voltage, 3.3);
     for (const auto& [type, low, high, excitation, code, attribute] : cases) {

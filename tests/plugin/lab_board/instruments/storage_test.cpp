@@ -84,27 +84,27 @@ TEST_F(LabStorage, TakesTheWidthFromTheValue) {
 }
 
 TEST_F(LabStorage, WritesDateAndTemperatureAndReadsTexts) {
-    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({6245, 10718})), 14687u);
-    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({6244, 10718})), 14689u);
+    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kExternalCalibrationDate, kOption10718})), 14687u);
+    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kSelfCalibrationTemperature, kOption10718})), 14689u);
     EXPECT_EQ(getHarlo2HeaderItemForContext(gain), std::nullopt);
 
-    storage->writeValue(holding({6242}), tValue(3.9e9 + 0.75), status);
-    storage->stageValue(holding({6247}), tValue(31.5), status);
+    storage->writeValue(holding({kSelfCalibrationDate}), tValue(3.9e9 + 0.75), status);
+    storage->stageValue(holding({kExternalCalibrationTemperature}), tValue(31.5), status);
     EXPECT_EQ(readCalibrationDate(*storage, status), 3'900'000'001u);
-    EXPECT_EQ(readCalibrationItemF32(*storage, 14688, status), 25.0f);
+    EXPECT_EQ(readCalibrationItemF32(*storage, kCalibrationTemperature, status), 25.0f);
     storage->commitStagedWrites(status);
-    EXPECT_EQ(readCalibrationItemF32(*storage, 14688, status), 31.5f);
+    EXPECT_EQ(readCalibrationItemF32(*storage, kCalibrationTemperature, status), 31.5f);
 
     tValue<tText> text;
     tCalibrationContext information;
-    information.setValue(kInformationItem, 14691, status);
+    information.setValue(kInformationItem, kVendorText, status);
     storage->readValue(information, text, status);
     EXPECT_EQ(toUtf8(text.get()), "SIM");
     EXPECT_EQ(status.getCode(), 0);
     EXPECT_EQ(CODE_OF(storage->writeValue(information, text, own)), -50256);
-    EXPECT_EQ(CODE_OF(storage->readValue(holding({6242}), text, own)), -50256);
-    EXPECT_EQ(CODE_OF(storage->writeValue(holding({12374}), tValue(1.0), own)), -50003);
-    information.setValue(kInformationItem, 14690, status);
+    EXPECT_EQ(CODE_OF(storage->readValue(holding({kSelfCalibrationDate}), text, own)), -50256);
+    EXPECT_EQ(CODE_OF(storage->writeValue(holding({kOption12374}), tValue(1.0), own)), -50003);
+    information.setValue(kInformationItem, kInformationText, status);
     EXPECT_EQ(CODE_OF(storage->readValue(information, text, own)), -50003);
 }
 
@@ -121,7 +121,7 @@ TEST_F(LabStorage, MergesContexts) {
 TEST_F(LabStorage, RestoresTheExternalConstantsOrNone) {
     std::fill_n(&board->eeprom.bytes[1856], 192, 0x11);
     board->eeprom.bytes[100] ^= 0xFF; // of the multifunction part
-    storage->setCalibrationArea(14694, status);
+    storage->setCalibrationArea(kExternalCalibration, status);
     for (const std::size_t failing : {0, 1, 100, 193}) {
         board->log.failRequest(failing, kInjected);
         EXPECT_EQ(CODE_OF(storage->restoreCalibrationArea(own)), kInjected);

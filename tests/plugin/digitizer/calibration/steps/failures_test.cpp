@@ -1,5 +1,6 @@
 // What the steps of the first digitizer family do with a wrong device, wrong arguments and requests that fail.
 
+#include "framework/status/catalogue/digitizer_steps.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/calibration/steps/family_client.h"
 
@@ -116,7 +117,7 @@ void expectOutcome(const tFailureCase& wrong, tSectionFailurePolicy policy) {
     if (wrong.inSession) wrong.inSession(client);
     ASSERT_EQ(client.takeCode(), 0);
     const auto before = client.listEntries(*client.inside().eepromMap);
-    if (wrong.code == -224109) client.digitizer.requestsUntilFailure = 0; // nothing is measured
+    if (wrong.code == kCalibrationListTooShort) client.digitizer.requestsUntilFailure = 0; // nothing is measured
     client.run(wrong.step);
 
     const bool warns = policy == tSectionFailurePolicy::warn && wrong.warning != 0;
