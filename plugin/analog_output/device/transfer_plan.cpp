@@ -68,7 +68,7 @@ void planWait(const tOutputRequest& request, tOutputPlan& plan, tStatus2& status
                   .with(kTimingType, timing.type)
                   .with(kAcquisitionType, timing.acquisition)
                   .with(kOutputBufferSize, plan.bufferSize)
-                  .with(kAITransferMechanism, plan.mechanism));
+                  .with(kAOTransferMechanism, plan.mechanism));
     else if (mode == tWaitMode::block && !isFirst(request))
         raise(status, kWaitModeNotForBuffer,
               conflict(kWriteWaitMode, mode)

@@ -47,7 +47,7 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
         {{kPlugIn, kUSB}, {{kOutputFIFOSize, 8191}},                   -200077, {kOutputFIFOSize}},
         {{kPlugIn, kUSB}, {clocked, buffer, finite, {kSamplesPerChannel, 1}}, -200077, {kSamplesPerChannel}},
         {{kPlugIn, kUSB}, {{kWriteWaitMode, tWaitMode::poll}},         -200923,
-         {kWriteWaitMode, kTimingType, kAcquisitionType, kOutputBufferSize, kAITransferMechanism}},
+         {kWriteWaitMode, kTimingType, kAcquisitionType, kOutputBufferSize, kAOTransferMechanism}},
         {{kPlugIn, kUSB}, {clocked, buffer, {kOutputTransferBlock, 3}}, -200877, {kOutputTransferBlock}},
         {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, u64(1) << 32}}, -50175, {kOutputBufferSize}},
         {{kPlugIn, kUSB}, {clocked, simultaneous},                     -200831, {kSimultaneousUpdate, kTimingType}},
