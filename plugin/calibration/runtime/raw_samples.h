@@ -20,6 +20,8 @@ struct tRawSamples {
     // Of one place in the scan: of its codes, and of what the polynomial makes of each of them.
     double getMean(u32 channel = 0) const;
     double getMean(const tCubic& polynomial, u32 channel = 0) const;
+    // Whether one of its codes is the lowest or the highest of a converter with so many bits.
+    bool isClipped(u32 bits, u32 channel = 0) const;
 };
 
 }
