@@ -33,6 +33,9 @@ class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCali
     // Behind what is filed at the index already; under the channel of kFilingChannel if the context has one.
     static void appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context, std::span<const double> values,
                                 std::size_t index, tStatus2& status);
+    // Takes back all that was appended there.
+    static void removeFromDataMap(tCalibrationDataMap& data, const tCalibrationContext& context, std::size_t index,
+                                  tStatus2& status);
     // Runs the processors that the context names, and appends what they leave. -50150 without the attribute, and unless
     // they leave one list for each context.
     void processAndStore(const tCalibrationContext& context, tCalibrationDataMap& data, tSampleLists samples,
