@@ -131,8 +131,6 @@ TEST_F(LabRightOrRefused, TheMultimeter) {
 
 class ScopeRightOrRefused : public CalibratedScope {
   protected:
-    static constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
-
     // The offsets count in the 2 V range, and are as large a part of the offset DAC's reach in the others.
     template <class Steps> bool calibrate(u32 number, tLinearError error, Steps steps) {
         setErrors({2 * error.offset, -error.offset}, number % 2 ? error.gain : 1.0);
@@ -164,12 +162,7 @@ TEST_F(ScopeRightOrRefused, AcrossItsRangesAfterASession) {
     const auto runSession = [&] {
         openSession();
         manager->selfCalibrateInSession(token, status);
-        for (const double range : kRanges)
-            for (const double part : {-0.45, 0.45})
-                manager->calAdjustRange(token, kBoth, range, apply(part * range), status);
-        for (const double range : {0.2, 2.0, 20.0})
-            for (const double part : {-0.225, 0.225})
-                manager->calAdjustOffsetRange(token, kBoth, range, apply(part * range), status);
+        adjustAllRanges();
         manager->selfCalibrateInSession(token, status);
         tStatus2 closing;
         manager->closeExternalSession(status.isFatal() ? kCancel : kCommit, token, closing);

@@ -8,7 +8,6 @@ namespace {
 using ScopeCalibration = CalibratedScope;
 using nSimulation::tRequest;
 
-constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
 constexpr std::size_t kFactoryPasswordAddress = 50, kSelfCalChecksumAddress = 141;
 constexpr std::size_t kExtCalTableAddress = 175, kSelfCalTableAddress = 447;
 
@@ -43,12 +42,7 @@ TEST_F(ScopeCalibration, ASessionMakesEveryRangeRight) {
     createManager();
     openSession();
     manager->selfCalibrateInSession(token, status);
-    for (const double range : kRanges)
-        for (const double part : {-0.45, 0.45})
-            manager->calAdjustRange(token, kBoth, range, apply(part * range), status);
-    for (const double range : {0.2, 2.0, 20.0})
-        for (const double part : {-0.225, 0.225})
-            manager->calAdjustOffsetRange(token, u"0,1", range, apply(part * range), status);
+    adjustAllRanges();
     for (const double range : {2.0, 10.0}) manager->calAdjustCompensationAttenuator(token, kBoth, range, status);
     manager->selfCalibrateInSession(token, status);
     manager->closeExternalSession(kCommit, token, status);
