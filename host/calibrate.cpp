@@ -136,6 +136,9 @@ void calibrateScopeAlone(tWords& words, std::optional<double> external, tStatus2
     const auto offsetOption = words.takeOption("--offset-error");
     const double offset = offsetOption ? toNumber(*offsetOption) : kUsualScopeOffset;
     if (gain <= 0) throw tUsageError("--gain-error must be above -100");
+    if (external == 0.0)
+        throw tUsageError(
+            "--external must not be 0 with --scope: a range is adjusted at both signs of it, as with --external 4.5");
     const tFreeClock clock;
     tSimulatedBoard simulated(words, status);
     words.end();
@@ -143,6 +146,9 @@ void calibrateScopeAlone(tWords& words, std::optional<double> external, tStatus2
     setScopeErrors(simulated, gain, offset);
     measureAround(
         makeScopeProbes(simulated), [&] { calibrateScope(simulated, external, status); }, status);
+    if (status.isNotFatal() && !external && gain != 1.0)
+        std::cout
+            << "The gain error remains: the scope's self-calibration mends offsets, and only --external its gain.\n";
 }
 
 void calibrate(tWords words, tStatus2& status) {
@@ -185,7 +191,8 @@ const tVerb
          "PRODUCT [--external VOLTS] [--gain-error PERCENT] [--offset-error VOLTS] [--reference-error VOLTS]\n"
          "           [--scope]",
          "gives a simulated board errors and calibrates it, against its own reference or against a voltage at ai0.\n"
-         "    With --scope it is the oscilloscope of 0x73E7, and the voltage is the stimulus of its 10 V range",
+         "    With --scope it is the oscilloscope of 0x73E7, and the voltage is the stimulus of its 10 V range.\n"
+         "    The scope's self-calibration mends offsets, and only --external its gain",
          calibrate);
 
 }

@@ -54,7 +54,7 @@ tBoard& tComputer::plug(tBoardOptions options) {
     const std::lock_guard guard(lock);
     tGUID guid{{0x5A}}; // then the computer, the number of the board and its product
     for (u32 i = 0; i < 8; ++i) guid.bytes[1 + i] = static_cast<u8>(hostTag >> 8 * i);
-    guid.bytes[11] = static_cast<u8>(boards.size() + 1);
+    for (u32 i = 0; i < 2; ++i) guid.bytes[11 - i] = static_cast<u8>((boards.size() + 1) >> 8 * i);
     for (u32 i = 0; i < 4; ++i) guid.bytes[15 - i] = static_cast<u8>(options.productID >> 8 * i);
     configuration.addDevice({.guid = guid,
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),

@@ -60,9 +60,9 @@ tStateLevels findStateLevels(std::span<const double> samples) {
     return {getLevel(std::span(bins).first(kBins / 2)), getLevel(std::span(bins).last(kBins / 2))};
 }
 
-double getDutyCycle(std::span<const double> samples) {
-    if (samples.empty()) return 0.0;
+std::optional<double> getDutyCycle(std::span<const double> samples, double smallestPulse) {
     const auto [low, high] = findStateLevels(samples);
+    if (!(high - low > smallestPulse)) return {};
     const double middle = (low + high) / 2;
     const auto above = std::ranges::count_if(samples, [=](double sample) { return sample > middle; });
     return static_cast<double>(above) / static_cast<double>(samples.size());

@@ -1,6 +1,7 @@
 #pragma once
 // What calibrations make of their samples: means, levels and straight lines.
 
+#include <optional>
 #include <span>
 
 namespace nZVCALG100 {
@@ -14,7 +15,7 @@ struct tGainOffset {
 // Fits a straight line through the points (x, y) by least squares.
 tGainOffset fitLine(std::span<const double> x, std::span<const double> y);
 
-// All of these give 0 for no samples.
+// These three give 0 for no samples.
 double getMean(std::span<const double> samples);
 
 struct tACDC {
@@ -29,8 +30,9 @@ struct tStateLevels {
 // and overshoot do not count. A constant signal has both at its value.
 tStateLevels findStateLevels(std::span<const double> samples);
 
-// The share of the samples that lie above the middle between the two levels.
-double getDutyCycle(std::span<const double> samples);
+// The share of the samples that lie above the middle between the two levels. Nothing unless the levels are further
+// apart than the smallest pulse: a record with one level does not tell whether it is the high or the low one.
+std::optional<double> getDutyCycle(std::span<const double> samples, double smallestPulse);
 
 }
 

@@ -1,6 +1,7 @@
 #include "simulation/calibration/pwm_supervisor.h"
 
 #include "framework/runtime/primitive_supervisor.h"
+#include "simulation/supervisors/holds.h"
 #include "simulation/supervisors/sent_settings.h"
 
 namespace nSimulation {
@@ -27,8 +28,10 @@ void tPWMSupervisor::serve(u32 request, tFixedSizeControlParameterBlock* in, tSt
     case tPhase::kInitialize:
     case tPhase::kAttach:
     case tPhase::kDetach: return;
-    case tPhase::kReserve: return board->take(this, request);
-    case tPhase::kUnreserve: return board->giveBack(this, tPhase::kReserve);
+    case tPhase::kReserve:
+        return board->isTaken(tFirstHold::calibrationPWM) ? raise(status, kWrongState)
+                                                          : board->take(this, tFirstHold::calibrationPWM);
+    case tPhase::kUnreserve: return board->giveBack(this, tFirstHold::calibrationPWM);
     case tPhase::kCommit:
     case tPhase::kUncommit: isCommitted = request == tPhase::kCommit; return board->getAnalog().setPWMDuty({});
     case tCalPWMFields::kWriteControl: break;

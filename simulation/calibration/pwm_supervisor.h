@@ -1,5 +1,6 @@
 #pragma once
-// The supervisor of a simulated board's calibration PWM, which runs only while the supervisor is committed.
+// The supervisor of a simulated board's calibration PWM, which runs only while the supervisor is committed. The PWM
+// serves one calibration at a time: a second reservation gives -50006.
 
 #include "simulation/computer.h"
 

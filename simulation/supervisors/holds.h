@@ -7,7 +7,13 @@
 namespace nSimulation {
 
 struct tFirstHold {
-    enum : u32 { frequencyOutput = 0x10000, instrument = 0x20000, lineFilter = 0x30000, digitalUnit = 0x40000 };
+    enum : u32 {
+        frequencyOutput = 0x10000,
+        instrument = 0x20000,
+        lineFilter = 0x30000,
+        digitalUnit = 0x40000,
+        calibrationPWM = 0x50000
+    };
 };
 
 }

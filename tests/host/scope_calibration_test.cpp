@@ -26,11 +26,18 @@ TEST(ScopeCalibration, TheScopeIsRightAfterwards) {
 }
 
 TEST(ScopeCalibration, WhatCannotBeCalibratedIsRefused) {
-    for (const auto& [words, text] : {std::pair{"0x73E7 --offset-error 0.5", "-234115"}, {"0x70AF", "no scope"}}) {
+    for (const auto& [words, text] : {std::pair{"0x73E7 --offset-error 0.5", "-234115"},
+                                      {"0x70AF", "no scope"},
+                                      {"0x73E7 --external 0", "must not be 0"}}) {
         const tOutcome outcome = run(std::string("calibrate --scope 2>&1 ") + words);
         EXPECT_NE(outcome.exitCode, 0);
         EXPECT_EQ(count(outcome.output, text), 1) << outcome.output;
     }
+}
+
+TEST(ScopeCalibration, TheUserIsToldThatASelfCalibrationLeavesTheGain) {
+    for (const auto& [words, isTold] : {std::pair{"--gain-error 5", 1}, {"", 0}, {"--gain-error 5 --external 4.5", 0}})
+        EXPECT_EQ(count(run(std::string("calibrate 0x73E7 --scope ") + words).output, "only --external"), isTold);
 }
 
 TEST(ScopeCalibration, ALogFileIsLeftOnlyWhenItIsAskedFor) {

@@ -26,8 +26,6 @@ class tDamagedScope : public tForOneInput<CalibratedScope> {
     }
 
   private:
-    static constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
-
     // Every step runs, whatever the one before it gave.
     void endStep() {
         if (const i32 code = takeCode(); firstError == 0 && code < 0) firstError = code;

@@ -14,7 +14,7 @@ STATUS_CODE(kNoMegaPrimitive,             -224111, "The calibration has no runti
 STATUS_CODE(kUnsupportedSamples,          -224112, "The calibration cannot analyze samples of this width or rate");
 STATUS_CODE(kUnknownFailurePolicy,        -224116, "The policy for failed sections is not one of 0 to 3");
 STATUS_CODE(kResidualOffsetInvalid,       -224125, "The offset that remains is larger than the input range");
-STATUS_CODE(kCalibrationDividesByZero,    -224126, "The calibration cannot compute a constant: its two points are the same, or the converter has no codes");
+STATUS_CODE(kCalibrationDividesByZero,    -224126, "The calibration cannot compute a constant: its two points are too close together or in the wrong order, or the converter has no codes");
 STATUS_CODE(kCalibrationRecordRefused,    -214101, "A record of the calibration was acquired with a warning");
 STATUS_CODE(kOffsetDacOutOfLimits,        -234101, "The offset DAC is outside its limits");
 STATUS_CODE(kAttenuatorNotCompensated,    -234104, "The calibration of the attenuator's capacitance did not converge");

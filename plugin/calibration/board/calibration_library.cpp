@@ -31,6 +31,7 @@ constexpr tLinearityPoints kLinearityDuties{3.45,  6.19,  9.02,  11.94, 14.95, 1
                                             72.11, 75.48, 78.76, 81.95, 85.05, 88.06, 90.98, 93.81, 96.55};
 constexpr double kLinearityHertz = 8500, kReferenceHertz = 11200, kMidScaleHertz = 30000;
 constexpr u32 kReferenceSamples = 3571, kZeroSamples = 5000, kLoopbackSamples = 20000, kTemperatureSamples = 1000;
+constexpr i32 kFittedOutputPoints = 5;
 
 void wait(double microseconds, const tStatus2& status) {
     if (status.isNotFatal()) waitFor(static_cast<u64>(microseconds), tTimerTimeUnit::microseconds);
@@ -59,11 +60,18 @@ void tDCalSWCalibrationLib::switchPWMOff(tStatus2& status) {
     wait(kFixedWait, status);
 }
 
-tRawSamples tDCalSWCalibrationLib::acquire(u32 positive, u32 negative, const tSIRange& range, u32 samples,
-                                           bool isFiltered, tStatus2& status) {
+tRawSamples tDCalSWCalibrationLib::acquireUnchecked(u32 positive, u32 negative, const tSIRange& range, u32 samples,
+                                                    bool isFiltered, tStatus2& status) {
     hardware.input.configureSingleChannel({positive, negative, range, sampleDivisor, samples, isFiltered}, kGroup,
                                           status);
     return hardware.input.acquireAll(kWrongSampleCount, status);
+}
+
+tRawSamples tDCalSWCalibrationLib::acquire(u32 positive, u32 negative, const tSIRange& range, u32 samples,
+                                           bool isFiltered, tStatus2& status) {
+    const tRawSamples reading = acquireUnchecked(positive, negative, range, samples, isFiltered, status);
+    if (reading.isClipped(hardware.board.analogInput->bits)) raise(status, kUnexpectedCalibrationData);
+    return reading;
 }
 
 double tDCalSWCalibrationLib::measure(u32 positive, u32 negative, const tSIRange& range, u32 samples,
@@ -77,7 +85,7 @@ double tDCalSWCalibrationLib::measure(u32 positive, u32 negative, const tSIRange
 tDCalSWCalibrationLib::tStepReading tDCalSWCalibrationLib::measureStep(const tPlanStep& step, const tSignalPath& path,
                                                                        const tSIRange* previous, tStatus2& status) {
     const double highRatio = setPWMDuty(step.pwm.highDuty, step.pwm.hertz, true, status).ratio;
-    if (previous) acquire(step.tap, ground, *previous, step.pwm.samples, path.isFiltered, status);
+    if (previous) acquireUnchecked(step.tap, ground, *previous, step.pwm.samples, path.isFiltered, status);
     const double high = measure(step.tap, ground, step.inputRange, step.pwm.samples, path, status);
     const double lowRatio = setPWMDuty(100 - step.pwm.highDuty, step.pwm.hertz, true, status).ratio;
     return {high - measure(step.tap, ground, step.inputRange, step.pwm.samples, path, status), highRatio - lowRatio};
@@ -208,21 +216,27 @@ void tDCalSWCalibrationLib::calibrateAOChannel(u32 channel, const nBoards::tOutp
                                  .referenceCode = static_cast<i32>(limits.calibrationRange)},
                                 false, status);
     if (status.isFatal()) return; // the output may belong to a task, so it is not parked either
-    std::array<double, 6> codes, values;
-    for (i32 i = 0; i < std::ssize(codes); ++i) {
-        const i32 code = firstCode + i * ((lastCode - firstCode) / 5);
+    const u32 terminal = nTerminal::firstOutput + channel;
+    const auto putOut = [&](i32 point) {
+        const i32 code = firstCode + point * ((lastCode - firstCode) / kFittedOutputPoints);
         hardware.outputs->writeCode(channel, static_cast<u16>(code), status);
-        const tRawSamples samples = acquire(nTerminal::firstOutput + channel, nTerminal::outputGround, range,
-                                            kLoopbackSamples, path.isFiltered, status);
-        codes[i] = code;
+        return code;
+    };
+    std::array<double, kFittedOutputPoints> codes, values;
+    for (i32 i = 0; i < kFittedOutputPoints; ++i) {
+        codes[i] = putOut(i);
+        const tRawSamples samples =
+            acquire(terminal, nTerminal::outputGround, range, kLoopbackSamples, path.isFiltered, status);
         values[i] = samples.getMean(loopback) * (outputs.isCurrent ? board.calibration->currentSenseFactor : 1.0);
     }
+    putOut(kFittedOutputPoints); // the last point is not used, so it may be clipped
+    acquireUnchecked(terminal, nTerminal::outputGround, range, kLoopbackSamples, path.isFiltered, status);
     // Also after a failure: nothing connected to the output is left at the end of its range.
     constexpr u16 nearZeroInOffsetBinary = 32700;
     const u16 parked = outputs.dacKind == nBoards::tDACKind::offsetBinary ? nearZeroInOffsetBinary : 0;
     always(status, [&](tStatus2& own) { hardware.outputs->writeCode(channel, parked, own); });
 
-    const tGainOffset line = fitLine(std::span(values).first(5), codes); // the last point is not used
+    const tGainOffset line = fitLine(values, codes);
     const u32 index = limits.calibrationRange;
     const auto check = [&](bool isAccepted, const char* what) {
         require(isAccepted, kOutputConstantOutOfLimits, channel, range, what, status);

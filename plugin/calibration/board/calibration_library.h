@@ -28,7 +28,7 @@ struct tSignalPath {
 };
 
 // A constant outside its limits gives kInputConstantOutOfLimits for the input and kOutputConstantOutOfLimits for an
-// output, with the range in the report. Implausible readings, and ranges that have no constants, give
+// output, with the range in the report. Clipped and implausible readings, and ranges that have no constants, give
 // kUnexpectedCalibrationData.
 class tDCalSWCalibrationLib {
   public:
@@ -74,6 +74,9 @@ class tDCalSWCalibrationLib {
     };
 
     tPWMSetting setPWMDuty(double dutyPercent, double hertz, bool waitsFixedTime, tStatus2& status);
+    // For the readings that are not used.
+    tRawSamples acquireUnchecked(u32 positive, u32 negative, const tSIRange& range, u32 samples, bool isFiltered,
+                                 tStatus2& status);
     tRawSamples acquire(u32 positive, u32 negative, const tSIRange& range, u32 samples, bool isFiltered,
                         tStatus2& status);
     double measure(u32 positive, u32 negative, const tSIRange& range, u32 samples, const tSignalPath& path,

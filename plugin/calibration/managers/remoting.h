@@ -3,6 +3,7 @@
 
 #include "framework/platform/fixed_time.h"
 #include "framework/runtime/control_block.h"
+#include "framework/status/report.h"
 
 namespace nZVQLR100::nRemoteCalibration {
 
@@ -13,6 +14,13 @@ constexpr u32 kGetRecordValue = 509;
 constexpr u32 kRestore = 510;
 
 inline constexpr std::string_view kSupervisorClass = "nZVQLR100::tRemotingCalibrationManagerSupervisor";
+
+// The bytes of the answer to kGetText. The longest length comes from the peer: -50003 and 0 above 65,535 characters.
+inline std::size_t getTextAnswerSize(u32 longest, tStatus2& status) {
+    constexpr u32 kMostCharacters = 65'535;
+    if (longest > kMostCharacters) raise(status, kOutOfRange, tReport().refused(longest).between(0u, kMostCharacters));
+    return status.isFatal() ? 0 : 2 * longest + 8;
+}
 
 // A date travels as four words, the most significant one first.
 inline void writeDate(const tFixedTime& date, tFixedSizeControlParameterBlock& block, tStatus2& status) {

@@ -50,8 +50,8 @@ class tRemotingCalibrationManager final
     }
     std::u16string getInformationText(tStatus2& status) override {
         return forward(std::u16string(), status, [&](const tCall& call) {
-            const std::size_t longest = call.ask(kGetTextLength, 4).readU32(status);
-            return call.ask(kGetText, 2 * longest + 8).readWideString(status);
+            const u32 longest = call.ask(kGetTextLength, 4).readU32(status);
+            return call.ask(kGetText, getTextAnswerSize(longest, status)).readWideString(status);
         });
     }
     void setInformationText(std::u16string_view text, tStatus2& status) override {

@@ -35,7 +35,6 @@ nZVORB100::tObject* tDataCollector::queryInterface(const nZVORB100::tClass& want
 
 void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& status) {
     if (!device.check(status)) return;
-    dataCollected = true;
     guarded(status, [&] {
         tCalibrationDataMap extended = data;
         for (const auto& step :
@@ -44,7 +43,9 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
             if (!named) break;
             named->acquire(step, extended, status);
         }
-        if (status.isNotFatal()) data.swap(extended);
+        if (status.isFatal()) return;
+        data.swap(extended);
+        dataCollected = true;
     });
 }
 

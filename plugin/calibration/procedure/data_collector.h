@@ -25,8 +25,8 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
     void clearCollectedData(tStatus2& status) override;
     // What the data map has already is kept.
     void addDateAndTemperature(u32 area, tStatus2& status) override;
-    // Stages each constant that was measured, and commits once. After measurements, the external area is also copied
-    // over the self-calibration area.
+    // Stages each constant that was measured, and commits once. After a measurement that has succeeded, the external
+    // area is also copied over the self-calibration area.
     void store(u32 area, tStatus2& status) override;
 
   private:

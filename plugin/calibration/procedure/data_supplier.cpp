@@ -3,6 +3,15 @@
 #include "framework/attributes/catalogue/channel.h"
 
 namespace nZVCALPR4QLR100 {
+namespace {
+
+tCalibrationContext onFilingChannel(tCalibrationContext context, tStatus2& status) {
+    if (context.contains(kFilingChannel))
+        context.setValue(kPhysicalChannel, context.getValue(kFilingChannel, status), status);
+    return context;
+}
+
+}
 
 void tBaseDataSupplier::initialize(const tDriverProxy& device, tStatus2& status) {
     guarded(status, [&] { proxy = device; });
@@ -15,11 +24,15 @@ void tBaseDataSupplier::acquire(const tCalibrationContext& context, tCalibration
 
 void tBaseDataSupplier::appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context,
                                         std::span<const double> values, std::size_t index, tStatus2& status) {
-    if (context.contains(kFilingChannel))
-        context.setValue(kPhysicalChannel, context.getValue(kFilingChannel, status), status);
+    context = onFilingChannel(std::move(context), status);
     std::vector<double> filed = data.getValueAt(context, index, status);
     filed.insert(filed.end(), values.begin(), values.end());
     data.storeCalibrationValueList(context, makeValue(std::move(filed)), index, status);
+}
+
+void tBaseDataSupplier::removeFromDataMap(tCalibrationDataMap& data, const tCalibrationContext& context,
+                                          std::size_t index, tStatus2& status) {
+    data.storeCalibrationValueList(onFilingChannel(context, status), nullptr, index, status);
 }
 
 void tBaseDataSupplier::processAndStore(const tCalibrationContext& context, tCalibrationDataMap& data,

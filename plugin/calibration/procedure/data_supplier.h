@@ -34,6 +34,9 @@ class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCali
     // kFilingChannel names, if the context has that attribute.
     static void appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context, std::span<const double> values,
                                 std::size_t index, tStatus2& status);
+    // Removes all values that were appended at the index.
+    static void removeFromDataMap(tCalibrationDataMap& data, const tCalibrationContext& context, std::size_t index,
+                                  tStatus2& status);
     // Runs the processors that the context names, and appends what they leave. Raises kUndefined if the context names
     // none, or if they do not leave one list for each context.
     void processAndStore(const tCalibrationContext& context, tCalibrationDataMap& data, tSampleLists samples,

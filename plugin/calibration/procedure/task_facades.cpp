@@ -8,12 +8,15 @@
 #include "framework/attributes/catalogue/reading.h"
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/expressions/input_scales.h"
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/digitizer_calibration.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/channel_range.h"
 #include "plugin/calibration/procedure/attribute_setters.h"
 #include "plugin/calibration/procedure/device_link.h"
+
+#include <cmath>
 
 namespace nZVCALPR4QLR100 {
 
@@ -87,6 +90,20 @@ bool hasEmptyRange(const tCalibrationContext& context, tStatus2& status) {
     return findValue<double>(context, kRangeHigh, status) == findValue<double>(context, kRangeLow, status);
 }
 
+// Whether the converter of an input counts from its low end.
+bool hasUnsignedCodes(tMeasurementTask& task, std::u16string_view channelName, tStatus2& status) {
+    using nZVMSEL200::iInputProviderExpert;
+    using tFormat = nZVMSEL200::tInputDataSpecification::tFormat;
+    auto* const expert = task.getChannelExpert(channelName, status);
+    if (!expert) return false;
+    auto* const provider = castTo<iInputProviderExpert>(
+        expert->queryChannelExpertInterfaceChainToParent(&iInputProviderExpert::___classID, status), status);
+    bool hasChanged = false;
+    const iInputExpression* const expression = provider ? provider->getInputExpression(hasChanged, status) : nullptr;
+    const auto* const samples = expression ? expression->getDataSpecification() : nullptr;
+    return samples && (samples->format == tFormat::u16 || samples->format == tFormat::u32);
+}
+
 }
 
 tCalibrationTaskFacade::tCalibrationTaskFacade() = default;
@@ -107,6 +124,7 @@ void tCalibrationTaskFacade::destroyTask(tStatus2& status) {
     task.reset();
     channelNames.clear();
     appliedTimeout.reset();
+    usesCodes = false;
 }
 
 void tCalibrationTaskFacade::createChannel(std::u16string_view physicalChannels, i32 type, tStatus2& status) {
@@ -147,6 +165,7 @@ void tCalibrationTaskFacade::configure(const tCalibrationContext& context, tStat
 
 void tCalibrationTaskFacade::useUnscaledCodes(tStatus2& status) {
     if (getTask(status)) task->setSampleForm(tSampleForm::codes, status);
+    usesCodes |= status.isNotFatal();
 }
 
 void tCalibrationTaskFacade::verify(tStatus2& status) {
@@ -192,6 +211,26 @@ std::vector<std::vector<double>> tAITaskFacade::readMeasurement(u32 samplesPerCh
         if (status.isNotFatal() && samples.front().size() != samplesPerChannel) raise(status, kWrongSampleCount);
         if (status.isFatal()) samples.clear();
         return samples;
+    });
+}
+
+bool tAITaskFacade::isClipped(const std::vector<std::vector<double>>& samples, tStatus2& status) {
+    tMeasurementTask* const input = getTask(status);
+    return guarded(status, [&] {
+        for (std::size_t i = 0; i < samples.size(); ++i) {
+            const tText& name = channelNames[i];
+            const double codes = std::exp2(input->get(kResolution, name, status));
+            const double lowest = hasUnsignedCodes(*input, name, status) ? 0.0 : -codes / 2,
+                         highest = lowest + codes - 1;
+            const tNumbers scaling = usesCodes ? tNumbers{0.0, 1.0} : input->get(kScalingCoefficients, name, status);
+            // Half a code inside the ends, so that rounding does not matter.
+            const auto [low, high] = std::minmax(
+                {nZVMSEL200::evaluate(scaling, lowest + 0.5), nZVMSEL200::evaluate(scaling, highest - 0.5)});
+            if (status.isFatal()) break;
+            for (const double sample : samples[i])
+                if (sample < low || sample > high) return true;
+        }
+        return false;
     });
 }
 

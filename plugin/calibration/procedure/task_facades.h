@@ -56,6 +56,7 @@ class tCalibrationTaskFacade : public tRegistered<tCalibrationTaskFacade, nZVORB
 
     tTexts channelNames;                  // of the last createChannel
     std::optional<double> appliedTimeout; // as last set on the task
+    bool usesCodes = false;
 
   private:
     std::unique_ptr<nZVMEL200::tMeasurementTask> task;
@@ -81,6 +82,8 @@ class tAITaskFacade : public tRegisteredDerived<tAITaskFacade, tInputTaskFacade>
     // kUndefined without channels, kNoTaskToRead when the task has no input, kWrongSampleCount when it gives another
     // number of samples.
     std::vector<std::vector<double>> readMeasurement(u32 samplesPerChannel, tStatus2& status);
+    // Whether one of these samples, as readMeasurement has given them, lies at its converter's lowest or highest code.
+    bool isClipped(const std::vector<std::vector<double>>& samples, tStatus2& status);
 };
 
 class tPwrTaskFacade final : public tRegisteredDerived<tPwrTaskFacade, tInputTaskFacade> {

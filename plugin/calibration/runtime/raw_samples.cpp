@@ -44,4 +44,11 @@ double tRawSamples::getMean(const tCubic& polynomial, u32 channel) const {
            (polynomial[1] * static_cast<double>(sum) + polynomial[2] * squares + polynomial[3] * cubes) / count;
 }
 
+bool tRawSamples::isClipped(u32 bits, u32 channel) const {
+    const i64 codes = i64{1} << bits, lowest = isSigned ? -codes / 2 : 0, highest = lowest + codes - 1;
+    bool hasEndCode = false;
+    visit(*this, channel, [&](i64 code) { hasEndCode |= code <= lowest || code >= highest; });
+    return hasEndCode;
+}
+
 }

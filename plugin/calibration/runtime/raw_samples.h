@@ -20,6 +20,8 @@ struct tRawSamples {
     // The means of one channel of the scan: of its codes, and of the polynomial's value for each code.
     double getMean(u32 channel = 0) const;
     double getMean(const tCubic& polynomial, u32 channel = 0) const;
+    // Whether one of its codes is the lowest or the highest of a converter with so many bits.
+    bool isClipped(u32 bits, u32 channel = 0) const;
 };
 
 }

@@ -35,6 +35,11 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     void beforeRuntimeReacquired(tStatus2& status) override { restoreCommonAttributes(status); }
 
   private:
+    // The part of the nominal value below which the offset DAC or the input counts as dead.
+    static constexpr double kLeastOffsetDacResponse = 0.25;
+    // Several ranges share one entry for the gain of the offset DAC, which counts the codes across this one of them.
+    static double getOffsetReferenceRange(double range);
+
     // The search for the code of the offset DAC at which the input reads zero.
     struct tZeroSearch {
         u32 sampleCount;
@@ -54,6 +59,8 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     // One result for each channel of the device.
     std::vector<tZero> _searchOffsetDacZero(const tZeroSearch& search, tChannels channels, tStatuses channelStatuses,
                                             tStatus2& status);
+    void checkStartReadings(tSearchedChannel& channel, const tZeroSearch& search);
+    void giveUp(tSearchedChannel& channel);
     void applyNextSetting(tSearchedChannel& channel, u32 iteration);
     void measureSetting(tSearchedChannel& channel, u32 iteration, u32 sampleCount, double threshold);
     void takeBestSetting(tSearchedChannel& channel);

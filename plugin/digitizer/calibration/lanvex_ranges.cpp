@@ -3,6 +3,7 @@
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/digitizer_calibration.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
+#include "plugin/digitizer/eeprom/lanvex_map.h"
 #include "plugin/digitizer/graph/digitizer_description.h"
 
 namespace nZVHSDC4QLR100 {
@@ -19,14 +20,13 @@ std::array<u32, 2> getStartCodes(double range, double stimulus) {
     return stimulus > 0 ? std::array{288u, 368u} : std::array{3565u, 3625u};
 }
 
-// Several ranges share one entry for the gain of the offset DAC, which counts the codes across this one of them.
-double getOffsetReferenceRange(double range) {
+}
+
+double tLanvexCalibrationManager::getOffsetReferenceRange(double range) {
     const auto capabilities = nZVHSDE4QLR100::describeUSB4471().capabilities;
     for (std::size_t i = 0; i < capabilities.inputRanges->size(); ++i)
         if ((*capabilities.inputRanges)[i] == range) return (*capabilities.offsetReferenceRanges)[i];
     return range;
-}
-
 }
 
 void tLanvexCalibrationManager::doCalAdjustRange(std::u16string_view channelText, double range, double stimulus,
@@ -161,12 +161,13 @@ void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const 
     const double actualRange = eepromMap->getF32Value(reference.getEntryName("ActualRange;", status), status);
     // A higher code nulls a lower voltage.
     const double dacRange = -((high.reading - low.reading) / (high.stimulus - low.stimulus) * actualRange);
-    // Tasks divide by this entry.
-    if (!std::isnormal(dacRange)) raise(status, kCalibrationDividesByZero);
     logText(status,
             "\nOffset DAC Range calculation data ch%d:\n  p1(%.3f, %.3f)\n  p2(%.3f, %.3f)\n"
             "  Range used = %.3f\nDAC Range -> %f\n",
             path.channel, low.stimulus, low.reading, high.stimulus, high.reading, actualRange, dacRange);
+    // Swapped leads give a negative result, and leads that are off give one near zero.
+    if (!std::isfinite(dacRange) || dacRange < kLeastOffsetDacResponse * nZVHSDR4QLR100::kNominalOffsetDacRange)
+        raise(status, kCalibrationDividesByZero, tReport().onChannel(channelNames[path.channel]));
     eepromMap->setFloatValue(path.getEntryName("OffsetDacRange;", status), dacRange, status);
 }
 

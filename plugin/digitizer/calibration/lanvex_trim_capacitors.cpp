@@ -1,7 +1,6 @@
 // Trims the capacitors of the scope's attenuators, until the internal square wave has no exponential tail. The code of
 // the search is split between two DACs.
 
-#include "framework/status/catalogue/digitizer_calibration.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
 #include "plugin/digitizer/calibration/successive_approximation.h"
 
@@ -43,21 +42,18 @@ void tLanvexCalibrationManager::trimChannel(u32 channel, double range, const tRe
     const auto measure = [&](u32 code, i32 bit) {
         channelAttrs.set(ofChannel(channel), kTrimCap1Code, code % dacCodes, status);
         channelAttrs.set(ofChannel(channel), kTrimCap2Code, code / dacCodes, status);
-        const double tail = measureTail(channel, bit, timing, timeConstant, status);
-        logText(status, "Varicap %1.1fV ch%d-> Try DAC: 0x%02x Err: %2.4e\n", range, channel, code, tail);
-        return tTrial{code, tail};
+        const tTrial trial = measureTail(channel, code, bit, timing, timeConstant, status);
+        logText(status, "Varicap %1.1fV ch%d-> Try DAC: 0x%02x Err: %2.4e\n", range, channel, code, trial.error);
+        return trial;
     };
 
     channelAttrs.set(kOfTiming, kReferenceTriggerAnalogSource, channelNames[channel], status);
     tApproximation search = approximateSuccessively(
         2 * dacBits, measure, [](double tail) { return tail >= 0; }, status);
     if (search.code == 0) search.consider(measure(0, -1)); // the one code that no bit has tried
-    const auto [code, tail] = search.best;
-    logText(status, "Best DAC: 0x%02x Err: %2.4e\n", code, tail);
-    if (std::abs(tail) >= kLargestTail) {
-        logText(status, "** Err: Attenuator capacitance calibration did not converge.\n");
-        raise(status, kAttenuatorNotCompensated, tReport().onChannel(channelNames[channel]));
-    }
+    const u32 code = search.best.code;
+    logText(status, "Best DAC: 0x%02x Err: %2.4e\n", code, search.best.error);
+    checkCompensation(channel, search, kLargestTail, status);
 
     logText(status, "Splitting DAC: 0x%02x -> DAC1: 0x%02x DAC2: 0x%02x\n", code, code % dacCodes, code / dacCodes);
     // The ranges up to 4 V share the codes of 2 V, the others those of 10 V.

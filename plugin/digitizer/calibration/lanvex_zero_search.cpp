@@ -3,6 +3,7 @@
 
 #include "framework/status/catalogue/digitizer_calibration.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
+#include "plugin/digitizer/eeprom/lanvex_map.h"
 
 namespace nZVHSDC4QLR100 {
 namespace {
@@ -60,8 +61,10 @@ std::vector<tLanvexCalibrationManager::tZero> tLanvexCalibrationManager::_search
         return status.isNotFatal() && std::ranges::any_of(searched, &tSearchedChannel::isSearching);
     };
     for (u32 iteration = 0; iteration < kMostIterations && goesOn(); ++iteration) {
-        for (tSearchedChannel& channel : searched)
+        for (tSearchedChannel& channel : searched) {
+            if (channel.isSearching() && iteration == search.startCodes.size()) checkStartReadings(channel, search);
             if (channel.isSearching()) applyNextSetting(channel, iteration);
+        }
         if (!goesOn()) break;
         runAcquisition(kSettlingTime, status, [&] {
             for (tSearchedChannel& channel : searched)
@@ -79,15 +82,25 @@ std::vector<tLanvexCalibrationManager::tZero> tLanvexCalibrationManager::_search
     return zeros;
 }
 
+// The noise of a dead input has a slope too, and its mean would count as zero.
+void tLanvexCalibrationManager::checkStartReadings(tSearchedChannel& channel, const tZeroSearch& search) {
+    const double dacCodes = search.startCodes[1] - search.startCodes[0];
+    const double nominalChange = dacCodes / nZVHSDR4QLR100::kNominalOffsetDacRange * codeCount *
+                                 getOffsetReferenceRange(search.range) / search.range;
+    if (std::abs(channel.means[1] - channel.means[0]) < kLeastOffsetDacResponse * nominalChange) giveUp(channel);
+}
+
+void tLanvexCalibrationManager::giveUp(tSearchedChannel& channel) {
+    logText(channel.status, "** Err: Cannot adjust offset DAC to zero point.\n");
+    raise(channel.status, kOffsetNotAdjustable, tReport().onChannel(channelNames[channel.index]));
+}
+
 void tLanvexCalibrationManager::applyNextSetting(tSearchedChannel& channel, u32 iteration) {
     auto& [index, status, x, y, zero] = channel;
     const u32 k = iteration;
     if (k >= 2) {
         const double step = x[k - 1] - x[k - 2], slope = step == 0 ? 0 : (y[k - 1] - y[k - 2]) / step;
-        if (slope == 0) {
-            logText(status, "** Err: Cannot adjust offset DAC to zero point.\n");
-            return raise(status, kOffsetNotAdjustable, tReport().onChannel(channelNames[index]));
-        }
+        if (slope == 0) return giveUp(channel);
         x[k] = -(y[k - 1] - slope * x[k - 1]) / slope;
     }
     const i32 code = toDacCode(x[k]);

@@ -3,6 +3,7 @@
 
 #include "framework/status/status.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace nZVHSDC4QLR100 {
@@ -10,13 +11,17 @@ namespace nZVHSDC4QLR100 {
 struct tTrial {
     u32 code = 0; // as it was applied
     double error = 1e30;
+    bool isClipped = false; // its record reaches an end of the converter
 };
 
 struct tApproximation {
-    u32 code = 0; // the bits that stayed
-    tTrial best;  // the first one with the smallest error
+    u32 code = 0;                                            // the bits that stayed
+    tTrial best;                                             // the first one with the smallest error
+    double lowestError = HUGE_VAL, highestError = -HUGE_VAL; // of all trials
 
     void consider(const tTrial& trial) {
+        lowestError = std::min(lowestError, trial.error);
+        highestError = std::max(highestError, trial.error);
         if (std::abs(trial.error) < std::abs(best.error)) best = trial;
     }
 };

@@ -176,12 +176,16 @@ u32 tYurnCalibrationManager::_channelIndex(std::u16string_view name, tStatus2& s
     return found;
 }
 
+double tYurnCalibrationManager::getCodeWeight(tStatus2& status) {
+    if (!leftJustified) return 1.0;
+    return std::exp2(8.0 * bytesPerSample - channelAttrs.get(kOfDevice, kDigitizerResolution, status));
+}
+
 double tYurnCalibrationManager::_measureAverage(u32 sampleCount, u32 channel, tStatus2& status, double* gain,
                                                 double* offset) {
     if (channel >= channelCount) raise(status, kNoSuchCalibrationChannel);
     return guarded(status, [&] {
-        const u32 resolution = leftJustified ? channelAttrs.get(kOfDevice, kDigitizerResolution, status) : 0;
-        const double codeWeight = leftJustified ? std::exp2(8.0 * bytesPerSample - resolution) : 1.0;
+        const double codeWeight = getCodeWeight(status);
         const tWaveformInfo info =
             acquireRecord(channel, kRecordTimeout, sampleCount, bytesPerSample, sampleBuffer, status);
         if (status.isFatal()) return 0.0;

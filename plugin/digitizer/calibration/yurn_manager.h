@@ -17,6 +17,7 @@
 // gives kCalibrationListTooShort.
 
 #include "plugin/digitizer/calibration/calibration_manager.h"
+#include "plugin/digitizer/calibration/successive_approximation.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 
 #include <ranges>
@@ -141,6 +142,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void _calibrateTriggerTime(tTriggerTimeKind kind, std::span<const u32> sources, double amplitude,
                                tStatuses sourceStatuses, tStatus2& status);
     // Seconds from the trigger to the first sample of channel 0 that has risen to 0 V, as the mean of the records.
+    // -234107 for a record that does not reach some codes on both sides of 0 V.
     double _measureDataVsTriggerDelay(u32 sampleCount, u32 recordCount, tStatus2& status);
 
     // Switches the channels to their connectors and lets them settle.
@@ -202,8 +204,13 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     // Begins the step that trims the attenuators: records of the square wave's tail behind its falling edge. Raises
     // kUnsupportedSamples for a rate that is not positive.
     tRecordTiming beginCapacitanceStep(double triggerLevel, tStatus2& status);
-    // One trial of that step: the amplitude of the tail, in units of the samples.
-    double measureTail(u32 channel, i32 bit, const tRecordTiming& timing, double timeConstant, tStatus2& status);
+    // One trial of that step, with a code that has been set. Its error is the amplitude of the tail, in units of the
+    // samples.
+    tTrial measureTail(u32 channel, u32 code, i32 bit, const tRecordTiming& timing, double timeConstant,
+                       tStatus2& status);
+    // -234104 unless the best trial has a smaller tail than that, and has measured it: a clipped or dead record has
+    // none.
+    void checkCompensation(u32 channel, const tApproximation& search, double largestTail, tStatus2& status);
     // Reports a trial in the search for a capacitance to the logger, with the record in `sampleBuffer`.
     void logCapacitanceTrial(u32 channel, i32 bit, const tWaveformInfo& record, tStatus2& status);
 
@@ -237,6 +244,8 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
                         std::source_location where = std::source_location::current());
     // Whether the reading is within two codes of the converter's positive end.
     bool isSaturated(double reading) const { return reading >= codeCount / 2 - 2; }
+    // By how much a sample changes from one code of the converter to the next.
+    double getCodeWeight(tStatus2& status);
     // Selects the DC source, and gives its coerced level.
     double setSourceLevel(double level, tStatus2& status);
     // Does one run, and returns a mean for each channel. The logger's sub-steps are the label and the channel.

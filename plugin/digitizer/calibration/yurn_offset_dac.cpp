@@ -67,6 +67,10 @@ void tYurnCalibrationManager::calibrateOffsetDacRange(u32 sampleCount, tValues r
 void tYurnCalibrationManager::storeOffsetDacRange(u32 channel, double range, double first, double second,
                                                   bool isInverted, tStatus2& status) {
     const u32 firstCode = calConstants->offsetDacD, secondCode = calConstants->offsetDacC;
+    if (isSaturated(std::abs(first)) || isSaturated(std::abs(second))) {
+        logText(status, "** Err: ADC saturated by offset DAC.\n");
+        return raise(status, kOffsetDacOutOfLimits, tReport().onChannel(channelNames[channel]));
+    }
     const double change = isInverted ? second - first : first - second;
     if (change <= 0) {
         logText(status, "** Err: Low (negative) offset DAC reads equal to or below high (positive) offset.\n");

@@ -36,6 +36,14 @@ constexpr tAttributeSetting kResets[]{
 // clang-format on
 constexpr tAttributeSetting kFirstRecordAgain[]{{tScope::device, kFetchFirstRecord, kToDefault}};
 
+// The noise of a dead channel crosses 0 V too, but does not reach far on both sides.
+bool hasEdge(std::span<const double> volts, double voltsPerCode) {
+    constexpr double kLeastCodes = 4;
+    if (volts.empty()) return false;
+    const auto [lowest, highest] = std::ranges::minmax(volts);
+    return std::min(-lowest, highest) > kLeastCodes * voltsPerCode;
+}
+
 }
 
 void tYurnCalibrationManager::calibrateOspTriggerTime(double bandwidth, double impedance, double range,
@@ -71,6 +79,10 @@ double tYurnCalibrationManager::_measureDataVsTriggerDelay(u32 sampleCount, u32 
             armTimes.push_back(findTriggerCrossing(record.relativeInitialX, record.xIncrement, getVolts(record), 0.0,
                                                    0.0, true, static_cast<i32>(index), status)
                                    .armTime);
+            if (status.isNotFatal() && !hasEdge(getVolts(record), record.gain)) {
+                logText(status, "** Err: No edge in data (rec=%d).\n", index);
+                raise(status, kNoTriggerCrossing);
+            }
         }
     });
     return status.isFatal() ? 0.0 : meanOfValues(armTimes);

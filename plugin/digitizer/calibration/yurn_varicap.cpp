@@ -45,14 +45,31 @@ tYurnCalibrationManager::tRecordTiming tYurnCalibrationManager::beginCapacitance
     return {length, rate};
 }
 
-double tYurnCalibrationManager::measureTail(u32 channel, i32 bit, const tRecordTiming& timing, double timeConstant,
-                                            tStatus2& status) {
+tTrial tYurnCalibrationManager::measureTail(u32 channel, u32 code, i32 bit, const tRecordTiming& timing,
+                                            double timeConstant, tStatus2& status) {
     const tWaveformInfo record =
         acquireSettled(kCapacitanceSettlingTime, channel, timing.recordLength, bytesPerSample, sampleBuffer, status);
     if (status.isNotFatal()) logCapacitanceTrial(channel, bit, record, status);
+    const double weight = getCodeWeight(status), lowest = -weight * codeCount / 2, highest = -lowest - weight;
+    const auto isAtEnd = [&](double sample) { return codeCount != 0 && (sample <= lowest || sample >= highest); };
     return withSamples(sampleBuffer, record.actualSamples, status, [&](auto samples) {
-        return fitExponentialAmplitude(samples, 1 / timing.sampleRate, timeConstant);
+        return tTrial{code, fitExponentialAmplitude(samples, 1 / timing.sampleRate, timeConstant),
+                      std::ranges::any_of(samples, isAtEnd)};
     });
+}
+
+void tYurnCalibrationManager::checkCompensation(u32 channel, const tApproximation& search, double largestTail,
+                                                tStatus2& status) {
+    const auto refuse = [&](const char* reason) {
+        logText(status, "** Err: %s.\n", reason);
+        raise(status, kAttenuatorNotCompensated, tReport().onChannel(channelNames[channel]));
+    };
+    if (std::abs(search.best.error) >= largestTail)
+        refuse("Attenuator capacitance calibration did not converge");
+    else if (search.best.isClipped)
+        refuse("The record of the best trial saturates the ADC");
+    else if (search.highestError - search.lowestError <= getCodeWeight(status))
+        refuse("The capacitance has no effect on the record");
 }
 
 void tYurnCalibrationManager::calibrateVaricap(double range, double amplitude, double bandwidth, tEntryNames entryNames,
@@ -76,20 +93,18 @@ void tYurnCalibrationManager::trimVaricap(u32 channel, double range, const tReco
     if (range <= kLargestLoadedRange)
         channelAttrs.set(ofChannel(channel == 0 ? 1 : 0), kInputImpedance, lowImpedance, status);
 
-    const auto measure = [&](u32 trial, i32 bit) {
-        const u32 code = std::max(trial, calConstants->varicapReserved);
+    const auto measure = [&](u32 wanted, i32 bit) {
+        const u32 code = std::max(wanted, calConstants->varicapReserved);
         channelAttrs.set(ofChannel(channel), kTrimCap1Code, code, status);
-        const double tail = measureTail(channel, bit, timing, calConstants->tauRange2V, status);
-        logText(status, "Varicap %1.1fV ch%d-> Try DAC: x%x Err: %.1f\n", range, channel, code, tail);
-        return tTrial{code, tail};
+        const tTrial trial = measureTail(channel, code, bit, timing, calConstants->tauRange2V, status);
+        logText(status, "Varicap %1.1fV ch%d-> Try DAC: x%x Err: %.1f\n", range, channel, code, trial.error);
+        return trial;
     };
     const auto keepsBit = [](double tail) { return tail >= 0; };
-    const tTrial best = approximateSuccessively(calConstants->varicapBits, measure, keepsBit, status).best;
+    const tApproximation search = approximateSuccessively(calConstants->varicapBits, measure, keepsBit, status);
+    const tTrial& best = search.best;
     logText(status, "Best DAC: x%x Err: %.1f\n\n", best.code, best.error);
-    if (std::abs(best.error) >= kLargestTail) {
-        logText(status, "** Err: Attenuator capacitance calibration did not converge.\n");
-        raise(status, kAttenuatorNotCompensated, tReport().onChannel(channelNames[channel]));
-    }
+    checkCompensation(channel, search, kLargestTail, status);
     eepromMap->setUnsignedValue(entry, best.code, status);
 }
 

@@ -20,7 +20,8 @@ template <class T> struct tRangeGroup {
 
 // clang-format off
 constexpr tRangeGroup<float> kOffsetDacRanges[]{
-    {3412, 0.1, {0.04, 0.2, 0.4}}, {3412, 1, {2, 4}}, {3412, 10, {20, 40}}};
+    {kNominalOffsetDacRange, 0.1, {0.04, 0.2, 0.4}}, {kNominalOffsetDacRange, 1, {2, 4}},
+    {kNominalOffsetDacRange, 10, {20, 40}}};
 constexpr tRangeGroup<float> kActualRanges[]{
     {0.0425f, 0.04}, {0.11f, 0.1}, {0.219f, 0.2}, {0.439f, 0.4}, {1.1f, 1}, {2.2f, 2}, {4.4f, 4},
     {11.06f, 10}, {22.16f, 20}, {44.3f, 40}};

@@ -7,6 +7,8 @@
 namespace nZVHSDR4QLR100 {
 
 constexpr u32 kSlowerLanvexProduct = 0x7314; // any other product is the faster model
+// The codes of the offset DAC that move a reading through the range of 0.1 V, 1 V or 10 V.
+constexpr float kNominalOffsetDacRange = 3412;
 
 class tLanvexEepromMap : public tUSB4471EepromMap {
   public:

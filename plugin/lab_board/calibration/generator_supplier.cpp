@@ -11,6 +11,7 @@
 #include "plugin/calibration/procedure/data_supplier.h"
 #include "plugin/module/lab_board.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -23,10 +24,16 @@ using namespace nZVCALPR4QLR100;
 // The amplitude is zero somewhere among the low codes; the high one gives the gain.
 constexpr u32 kFirstLowCode = 10, kLastLowCode = 50, kHighCode = 922;
 constexpr double kFirstMinimum = 5.0, kLargestMinimum = 0.015, kLowestTop = 4.7, kHighestTop = 7.7; // volts
+constexpr double kInputLimit = 10.0; // volts; a sample beyond it may be clipped
+
+// A fault in the board's state word takes precedence.
+void reportFault(const tDriverProxy& device, tStatus2& status) {
+    checkHarlo2DeviceState(&device, status);
+    raise(status, kUnexpectedCalibrationData);
+}
 
 // The two tasks of one step.
 struct tTaskPair {
-    // No samples on an error.
     tSampleLists measureOnce(tStatus2& status) {
         if (status.isFatal()) return {};
         output.configure(outputContext, status);
@@ -37,6 +44,8 @@ struct tTaskPair {
             input.readMeasurement(inputContext.getValue<u32>(kSamplesPerChannel.number, status), status);
         input.stop(status);
         output.stop(status);
+        const auto isBeyondLimit = [](double volts) { return std::abs(volts) > kInputLimit; };
+        if (status.isNotFatal() && std::ranges::any_of(samples.front(), isBeyondLimit)) reportFault(device, status);
         return samples;
     }
 
@@ -46,6 +55,7 @@ struct tTaskPair {
         return status.isFatal() ? std::vector<double>() : std::move(samples.front());
     }
 
+    const tDriverProxy& device;
     tAITaskFacade& input;
     tAOTaskFacade& output;
     const tCalibrationContext& inputContext;
@@ -64,7 +74,7 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             createFacade<tAOTaskFacade>(context, channel == u"fgen" ? u"_fgenImpedance" : channel, status);
         if (!output) return;
 
-        tTaskPair tasks{*input, *output, inputContext, context};
+        tTaskPair tasks{getProxy(), *input, *output, inputContext, context};
         if (item == kOffset || item == kSquareOffset)
             storeFloatPair(data, context, findZeroOffset(tasks, status), 0.0, status);
         else if (item == kAmplitude || item == kSquareAmplitude)
@@ -102,12 +112,16 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             u32 code = 0;
             double mean = 0.0;
         } last, previous;
-        for (u32 low = 0, high = 1u << (static_cast<i64>(bits) & 31); high - low >= 2 && status.isNotFatal();) {
+        const u32 codes = 1u << (static_cast<i64>(bits) & 31);
+        u32 low = 0, high = codes;
+        while (high - low >= 2 && status.isNotFatal()) {
             previous = last;
             last.code = low + (high - low) / 2;
             last.mean = nZVCALG100::getMean(tasks.measureAt(kGeneratorOffsetCode, last.code, status));
             (last.mean < 0.0 ? high : low) = last.code;
         }
+        // An end that has not moved means that all readings had the same sign.
+        if (low == 0 || high == codes) reportFault(tasks.device, status);
         return std::abs(last.mean) > std::abs(previous.mean) ? previous.code : last.code;
     }
 
@@ -120,9 +134,9 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
                 minimum = volts;
                 zeroCode = code;
             }
-        if (minimum > kLargestMinimum) reportFault(status);
+        if (minimum > kLargestMinimum) reportFault(tasks.device, status);
         const double top = measureAmplitude(tasks, item, kHighCode, status);
-        if (top < kLowestTop || top > kHighestTop) reportFault(status);
+        if (top < kLowestTop || top > kHighestTop) reportFault(tasks.device, status);
         if (status.isNotFatal())
             storeFloatPair(data, context, zeroCode, (kHighCode - zeroCode) / (top - minimum), status);
     }
@@ -137,14 +151,8 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             const auto [low, high] = nZVCALG100::findStateLevels(samples);
             volts = (high - low) / 2;
         }
-        if (!(volts > 0.0)) reportFault(status);
+        if (!(volts > 0.0)) reportFault(tasks.device, status);
         return volts;
-    }
-
-    // A fault in the board's state word takes precedence.
-    void reportFault(tStatus2& status) const {
-        checkHarlo2DeviceState(&getProxy(), status);
-        raise(status, kUnexpectedCalibrationData);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "framework/devices/driver_requests.h"
 #include "framework/runtime/driver_broker.h"
+#include "framework/status/report.h"
 
 namespace nZVQLR100 {
 namespace {
@@ -9,9 +10,13 @@ namespace {
 using nZVORB100::tGUID;
 using tAdapter = nZVMRL100::iDriverClientCompatibilityAdapter;
 
+// The count that a driver reports sizes a buffer.
+constexpr u32 kMostChildren = 65'535;
+
 std::vector<tGUID> listChildren(const tDriverProxy& device, tStatus2& status) {
     const u32 count = device.query(nDriverRequest::kCountChildren, status);
-    if (count == 0) return {};
+    if (count > kMostChildren) raise(status, kOutOfRange, tReport().refused(count).between(0u, kMostChildren));
+    if (status.isFatal() || count == 0) return {};
     tFixedSizeControlParameterBlock answer(std::size_t{nDriverRequest::kBytesForChild} * count);
     device.control(nDriverRequest::kListChildren, nullptr, &answer, status);
     std::vector<tGUID> children(status.isFatal() ? 0 : count);

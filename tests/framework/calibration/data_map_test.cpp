@@ -54,7 +54,8 @@ TEST(Analysis, LevelsAreNotMovedByEdgesOrOvershoot) {
     const std::vector<double> pulse{-1, -1, -1, -1, -1.3, 0.2, 2.6, 2, 2, -1};
     EXPECT_EQ(nZVCALG100::findStateLevels(pulse).low, -1);
     EXPECT_EQ(nZVCALG100::findStateLevels(pulse).high, 2);
-    EXPECT_EQ(nZVCALG100::getDutyCycle(pulse), 0.3);
+    EXPECT_EQ(nZVCALG100::getDutyCycle(pulse, 0.1), 0.3);
+    EXPECT_FALSE(nZVCALG100::getDutyCycle(std::vector{2.0, 2.01, 1.99, 2.0}, 0.1)) << "noise is no second level";
 
     const std::vector<double> constant(7, 0.1);
     EXPECT_EQ(nZVCALG100::findStateLevels(constant).high, 0.1);

@@ -4,6 +4,9 @@
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/calibration/analysis.h"
+#include "framework/status/catalogue/calibration.h"
+#include "framework/status/catalogue/devices.h"
+#include "framework/status/report.h"
 #include "plugin/calibration/procedure/data_supplier.h"
 
 namespace nZVCALPR100 {
@@ -19,8 +22,10 @@ tCalibrationContext toFilingContext(tCalibrationContext context) {
 
 class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSupplier> {
   protected:
+    // -200153 when the signal is beyond what the converter can measure.
     tSampleLists measure(const tCalibrationContext& context, tStatus2& status) const {
-        const auto input = createFacade<tAITaskFacade>(context, context.getValue(kPhysicalChannel, status), status);
+        const tText channel = context.getValue(kPhysicalChannel, status);
+        const auto input = createFacade<tAITaskFacade>(context, channel, status);
         if (!input) return {};
         if (context.contains(kCalibrationDataForm) &&
             context.getValue(kCalibrationDataForm, status) == tCalibrationDataForm::unscaled)
@@ -29,6 +34,8 @@ class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSuppl
         const u32 count =
             context.contains(kSamplesPerChannel) ? context.getValue<u32>(kSamplesPerChannel.number, status) : 1;
         tSampleLists samples = input->readMeasurement(count, status);
+        if (input->isClipped(samples, status))
+            raise(status, kReferenceOutOfRange, tReport().onChannel(channel.getText()));
         input->destroyTask(status);
         return samples;
     }
@@ -47,13 +54,15 @@ class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputS
     }
 };
 
-// Files exactly one value: the mean of what the processors leave.
+// Files exactly one value: the mean of what the processors leave. The values of its set-up count by their place, so a
+// repeated set-up begins the list anew.
 class tAIReferenceDataSupplier final : public tRegisteredDerived<tAIReferenceDataSupplier, tInputSupplier> {
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
         tCalibrationContext filing = withProcessors(context, status);
         tTexts processors = filing.getValue(kDataProcessorClassNames, status);
         processors.emplace_back(u"nZVCALPR100::tAveragingDataProcessor");
         filing.setValue(kDataProcessorClassNames, processors, status);
+        removeFromDataMap(data, filing, kReferenceIndex, status);
         processAndStore(filing, data, measure(context, status), kReferenceIndex, status);
     }
 };
@@ -84,17 +93,28 @@ class tCalInputDataSupplier final : public tRegisteredDerived<tCalInputDataSuppl
     }
 };
 
-// Replaces each list by one number.
-template <double reduce(std::span<const double>)> class tReducingProcessor final
+// In volts. Two levels that lie closer together are the noise of one.
+constexpr double kSmallestPulse = 0.03;
+
+std::optional<double> getDutyCycle(std::span<const double> volts) {
+    return nZVCALG100::getDutyCycle(volts, kSmallestPulse);
+}
+
+// Replaces each list by one number; -200157 for a list that gives none.
+template <auto reduce> class tReducingProcessor final
     : public tRegistered<tReducingProcessor<reduce>, nZVCAL110::iCalibrationDataProcessor> {
     void process(std::vector<tCalibrationContext>&, tSampleLists& samples, tStatus2& status) override {
         guarded(status, [&] {
-            for (std::vector<double>& list : samples) list = {reduce(list)};
+            for (std::vector<double>& list : samples) {
+                const std::optional<double> number = reduce(list);
+                if (!number) return raise(status, kUnexpectedCalibrationData);
+                list = {*number};
+            }
         });
     }
 };
 using tAveragingDataProcessor = tReducingProcessor<nZVCALG100::getMean>;
-using tDutyCycleDataProcessor = tReducingProcessor<nZVCALG100::getDutyCycle>;
+using tDutyCycleDataProcessor = tReducingProcessor<getDutyCycle>;
 
 }
 }

@@ -6,6 +6,8 @@
 #include "tests/allocations.h"
 #include "tests/plugin/calibration/calibrated_board.h"
 
+#include <set>
+
 namespace {
 
 #define CODE_OF(call) codeOf([&](tStatus2& outcome) { call; })
@@ -57,6 +59,64 @@ TEST_F(BoardManager, ChangesNothingWhenAConstantIsRefused) {
         EXPECT_EQ(board->eeprom.bytes, before);
         EXPECT_EQ(board->getHeldCount(), 0u);
     }
+}
+
+TEST_F(BoardManager, TakesNoClippedReadingForAMeasurement) {
+    using tErrors = nSimulation::tAnalogErrors;
+    const std::tuple<const char*, u32, void (*)(tErrors&)> cases[]{
+        {"the low step of 100 mV", kBest, [](tErrors& e) { e.input.offset = -0.05; }},
+        {"the high step of 200 mV", kGood, [](tErrors& e) { e.input.offset = 0.05; }},
+        {"the ends of the linearity", kBest, [](tErrors& e) { e.input.gain = 1.1; }},
+        {"the first point of an output", kGood, [](tErrors& e) { e.outputs[1].gain = 1.15; }}};
+    for (const auto& [clipped, productID, addError] : cases) {
+        SCOPED_TRACE(clipped);
+        plug({.productID = productID});
+        tErrors errors = getUsualErrors();
+        addError(errors);
+        board->getAnalog().setErrors(errors);
+        const tBytes before = board->eeprom.bytes;
+        EXPECT_EQ(CODE_OF(manager->selfCalibrate(outcome)), -200545);
+        EXPECT_EQ(CODE_OF(runSession(outcome)), -200546);
+        EXPECT_EQ(board->eeprom.bytes, before);
+    }
+
+    tErrors errors = getUsualErrors();
+    errors.outputs[1] = {1.1, 0.2}; // only the sixth point is clipped
+    board->getAnalog().setErrors(errors);
+    manager->selfCalibrate(status);
+    EXPECT_LE(getOutputError(1, 10.0), 4);
+}
+
+TEST_F(BoardManager, ASecondOneFailsWithoutDisturbingTheFirst) {
+    plug({.productID = kGood});
+    const auto otherClient = tDriverBroker::createDriverClient(*device, status);
+    auto* const other =
+        castTo<nZVCAL100::iCalibrationManagerBroker>(otherClient.get())->createCalibrationManager(status);
+
+    // Lets the other manager try in each of the fixed waits for the PWM.
+    struct tInterruptingClock final : iClock {
+        explicit tInterruptingClock(iClock& served) : clock(served) {}
+        u64 getCounter() override { return clock.getCounter(); }
+        void spin(u64 nanoseconds) override { clock.spin(nanoseconds); }
+        void sleep(u64 nanoseconds) override {
+            clock.sleep(nanoseconds);
+            if (nanoseconds < 45'000'000 || nanoseconds > 50'000'000) return;
+            if (const auto action = std::exchange(interrupt, {})) action(), interrupt = action;
+        }
+
+        iClock& clock;
+        std::function<void()> interrupt;
+    } interrupting(clock);
+    std::set<i32> codes;
+    interrupting.interrupt = [&] { codes.insert(CODE_OF(other->selfCalibrate(outcome))); };
+    {
+        const tClockReplacement replacement(interrupting);
+        manager->selfCalibrate(status);
+    }
+    EXPECT_EQ(codes, std::set{-50006});
+    EXPECT_EQ(count(tReceiver::driver, nDriverRequest::kEndHold), 1u);
+    EXPECT_LE(getInputError(5.0, 0.8), 4);
+    other->selfCalibrate(status);
 }
 
 TEST_F(BoardManager, DoesNotDisturbARunningTask) {

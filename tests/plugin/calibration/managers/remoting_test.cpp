@@ -71,6 +71,14 @@ TEST_F(Remoting, WorksAgainAfterAnyFailure) {
     }
 }
 
+TEST_F(Remoting, SizesNoAnswerByAnAbsurdLength) {
+    for (const auto& [longest, bytes] : {std::pair{65'535u, 131'078u}, {65'536, 0}, {0x10000000, 0}, {0xFFFFFFFF, 0}}) {
+        tStatus2 outcome;
+        EXPECT_EQ(nRemoteCalibration::getTextAnswerSize(longest, outcome), bytes);
+        EXPECT_EQ(outcome.getCode(), bytes == 0 ? -50003 : 0);
+    }
+}
+
 TEST_F(Remoting, DoesNotTrustItsPeer) {
     EXPECT_EQ(send(508, nullptr, nullptr, "nZVQLR100::tSimulatedCalibrationManager"), -89000);
     EXPECT_EQ(send(508, nullptr, nullptr, "nZVQLR100::tHarlo2CalibrationManager", 0x73A6), -89000);

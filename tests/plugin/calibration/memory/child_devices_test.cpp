@@ -3,6 +3,7 @@
 #include "plugin/hardware/runtime/scoped_runtime.h"
 #include "plugin/module/child_devices/remote_disabler.h"
 #include "plugin/settings/service.h"
+#include "tests/allocations.h"
 #include "tests/plugin/calibration/memory/recording_kernel.h"
 #include "tests/plugin/module/machine.h"
 
@@ -78,6 +79,19 @@ TEST_F(ChildDevices, AreEnabledAfterTheIdentityCheckWhateverFails) {
             EXPECT_EQ(family.countDisabled() + family.parent.getHeldCount(), 0u) << i;
         }
     }
+}
+
+TEST_F(ChildDevices, AreRefusedBeyond65535BeforeAnythingIsAllocated) {
+    tFamily family(computer);
+    family.parent.children.resize(65'536);
+    tChildDeviceDisabler disabler(proxyOf(family.parent));
+    tStatus2 disabling, enabling;
+    largestAllocation = 0;
+    disabler.disableChildDevices(disabling);
+    disabler.enableChildDevices(enabling);
+    EXPECT_EQ(disabling.getCode(), -50003);
+    EXPECT_EQ(enabling.getCode(), -50003);
+    EXPECT_LT(largestAllocation, 65'536u);
 }
 
 // Counts the supervisors that exist.

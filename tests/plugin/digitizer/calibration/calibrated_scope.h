@@ -16,6 +16,7 @@ class CalibratedScope : public BoardFixture {
     using tOfRange = nSimulation::tFrontEndErrors::tOfRange;
     static constexpr u32 kCommit = 0, kCancel = 1;
     static constexpr std::u16string_view kBoth = u"scopeCh0,scopeCh1";
+    static constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
 
     CalibratedScope() { plug(nSimulation::kProductWithDigitizer); }
     ~CalibratedScope() override { manager.reset(); }
@@ -45,6 +46,16 @@ class CalibratedScope : public BoardFixture {
         for (const u32 channel : {0, 1})
             board->getAnalog().drive(nSimulation::kFirstScopeTerminal + channel, nSimulation::constant(volts));
         return volts;
+    }
+
+    // In the open session: each input range, then the offset DAC.
+    void adjustAllRanges() {
+        for (const double range : kRanges)
+            for (const double part : {-0.45, 0.45})
+                manager->calAdjustRange(token, kBoth, range, apply(part * range), status);
+        for (const double range : {0.2, 2.0, 20.0})
+            for (const double part : {-0.225, 0.225})
+                manager->calAdjustOffsetRange(token, u"0,1", range, apply(part * range), status);
     }
 
     // The mean that a new task reads in a window of this range.

@@ -8,7 +8,6 @@ namespace {
 using ScopeCalibration = CalibratedScope;
 using nSimulation::tRequest;
 
-constexpr double kRanges[]{0.04, 0.1, 0.2, 0.4, 1.0, 2.0, 4.0, 10.0, 20.0, 40.0};
 constexpr std::size_t kFactoryPasswordAddress = 50, kSelfCalChecksumAddress = 141;
 constexpr std::size_t kExtCalTableAddress = 175, kSelfCalTableAddress = 447;
 
@@ -43,12 +42,7 @@ TEST_F(ScopeCalibration, ASessionMakesEveryRangeRight) {
     createManager();
     openSession();
     manager->selfCalibrateInSession(token, status);
-    for (const double range : kRanges)
-        for (const double part : {-0.45, 0.45})
-            manager->calAdjustRange(token, kBoth, range, apply(part * range), status);
-    for (const double range : {0.2, 2.0, 20.0})
-        for (const double part : {-0.225, 0.225})
-            manager->calAdjustOffsetRange(token, u"0,1", range, apply(part * range), status);
+    adjustAllRanges();
     for (const double range : {2.0, 10.0}) manager->calAdjustCompensationAttenuator(token, kBoth, range, status);
     manager->selfCalibrateInSession(token, status);
     manager->closeExternalSession(kCommit, token, status);
@@ -129,6 +123,8 @@ TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
              for (const double stated : {0.1, 0.2}) manager->calAdjustOffsetRange(token, kBoth, 2.0, stated, status);
          },
          -224126, "** Ch1 status: Error code -224126"},
+        {twice(offset, 2.0, {0.1, -0.1}, 0.1), -224126, "DAC Range -> -34"}, // the leads are swapped
+        {twice(offset, 2.0, {-0.02, 0.02}, 0.1), -224126, "DAC Range -> 5"}, // or hardly carry the stimulus
         {[&] { manager->calAdjustRange(token, u"0,TRIG", 10.0, 1.0, status); }, -200444, ""},
         {[&] { manager->calAdjustCompensationAttenuator(token, u"2", 2.0, status); }, -200444, ""},
         {[&] { manager->calAdjustRange(token + 1, kBoth, 10.0, 1.0, status); }, -200112, ""},
@@ -137,6 +133,13 @@ TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
              manager->calAdjustCompensationAttenuator(token, kBoth, 2.0, status);
          },
          -234104, "** Err: Attenuator capacitance calibration did not converge."},
+        {[&] { // the low level of the square wave is clipped
+             errors().ofRange = [](u32, u32, u32) { return tOfRange{0.2, 0}; };
+             errors().rightTrimCodes[0][0] = 600;
+             manager->calAdjustCompensationAttenuator(token, kBoth, 2.0, status);
+             errors().ofRange = {};
+         },
+         -234104, "** Err: The record of the best trial saturates the ADC."},
     };
     const auto before = bytes();
     for (const auto& [step, code, line] : cases) {
@@ -173,6 +176,19 @@ TEST_F(ScopeCalibration, ASearchThatNeverConvergesTakesItsBestIteration) {
     manager->calAdjustOffsetRange(token, u"0", 2.0, apply(0.1), status);
     EXPECT_EQ(takeCode(), -234115);
     EXPECT_TRUE(isLogged("** Err: Large residual. Cannot adjust offset DAC to zero point."));
+}
+
+TEST_F(ScopeCalibration, ADeadInputIsNotNulledByItsNoise) {
+    setErrors({0.05, 0.05});
+    createManager().selfCalibrate(status);
+    const auto before = bytes();
+    errors().ofRange = [](u32, u32, u32) { return tOfRange{1e9, 0}; };
+    errors().noise = 2;
+    for (errors().seed = 1; errors().seed <= 8; ++errors().seed) {
+        manager->selfCalibrate(status);
+        EXPECT_EQ(takeCode(), -234115);
+        EXPECT_EQ(bytes(), before);
+    }
 }
 
 TEST_F(ScopeCalibration, WhatIsNotCommittedLeavesTheEepromAsItWas) {

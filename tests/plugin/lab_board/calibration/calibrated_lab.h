@@ -71,8 +71,8 @@ class CalibratedLab : public CalibratedBoard {
         task.write({&volts, 1}, 1000, status);
         return std::abs(lab().supplies[number].getVolts(0) - volts);
     }
-    double getMultimeterError() {
-        board->getAnalog().drive(18, nSimulation::constant(5.0));
+    double getMultimeterError(double applied = 5.0) {
+        board->getAnalog().drive(18, nSimulation::constant(applied));
         tMeasurementTask task;
         task.addChannel(nameOf("dmm"), u"input", status);
         task.set(kMinimum, u"input", -10.0, status);
@@ -80,21 +80,24 @@ class CalibratedLab : public CalibratedBoard {
         task.start(status);
         double volts = 0;
         task.read(1, 1000, {&volts, 1}, nullptr, status);
-        return std::abs(volts - 5.0);
+        return std::abs(volts - applied);
+    }
+    nSimulation::tWaveform generate(tFunctionType function, double amplitude, double offset, double dutyCycle) {
+        tMeasurementTask task;
+        task.addChannel(nameOf("fgen"), u"output", status);
+        task.set(kGeneratorFunction, u"output", function, status);
+        task.set(kGeneratorFrequency, u"output", 1000.0, status);
+        task.set(kGeneratorAmplitude, u"output", amplitude, status);
+        task.set(kGeneratorOffset, u"output", offset, status);
+        task.set(kGeneratorDutyCycle, u"output", dutyCycle, status);
+        task.start(status);
+        dropRangeWarning();
+        return lab().generator.getWaveform().value();
     }
     double getGeneratorError() {
         double worst = 0;
         for (const auto function : {tFunctionType::sine, tFunctionType::square}) {
-            tMeasurementTask task;
-            task.addChannel(nameOf("fgen"), u"output", status);
-            task.set(kGeneratorFunction, u"output", function, status);
-            task.set(kGeneratorFrequency, u"output", 1000.0, status);
-            task.set(kGeneratorAmplitude, u"output", 3.0, status);
-            task.set(kGeneratorOffset, u"output", -1.5, status);
-            task.set(kGeneratorDutyCycle, u"output", 0.3, status);
-            task.start(status);
-            dropRangeWarning();
-            const auto wave = lab().generator.getWaveform().value();
+            const auto wave = generate(function, 3.0, -1.5, 0.3);
             worst = std::max({worst, std::abs(wave.amplitude - 3), std::abs(wave.offset + 1.5),
                               function == tFunctionType::square ? std::abs(wave.dutyCycle - 0.3) : 0});
         }

@@ -81,6 +81,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
         board->getAnalog().drive(27, nSimulation::constant(applied));
         acquire({{kCalibrationReference, 4.0}}, status);
     }
+    board->getAnalog().setErrors({.outputs = {{{0.99, 0.0}, {1.01, 0.0}}}}); // the input clips at 1.01 V
     board->getAnalog().connect(0, 22);
     setUp({{kCalibrationItem, 14793.0}}, status);
     acquire({{kCalibrationReference, 0.8}}, status);
@@ -103,7 +104,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
         EXPECT_EQ(std::isfinite(getStored(address)), addresses.contains(address)) << address;
     EXPECT_EQ(getBytes(1536, 1728), getBytes(1856, 2048));
     for (const auto& [address, value] :
-         {std::pair{1840u, -0.25}, {1844, -0.5}, {1848, -0.75}, {1852, 1.01 / 0.8}, {1592, -0.16}, {1600, -0.17}})
+         {std::pair{1840u, -0.25}, {1844, -0.5}, {1848, -0.75}, {1852, 0.99 / 0.8}, {1592, -0.16}, {1600, -0.17}})
         EXPECT_NEAR(getStored(address), value, 0.001) << address;
     EXPECT_EQ(getStored(1596), 1.000319f);
     EXPECT_EQ(getStored(1792), 9.5e6f);
@@ -126,6 +127,7 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     for (const u32 supply : {0, 1}) EXPECT_LT(getSupplyError(supply), 0.01);
 
     std::fill_n(board->eeprom.bytes.begin() + 1912, 16, 0);
+    setInputError({});
     manager->selfCalibrate(status);
     dropRangeWarning();
     EXPECT_EQ(getBytes(1912, 1928), getBytes(1592, 1608));
@@ -203,6 +205,81 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
 
     close(kCommit, 0);
     EXPECT_EQ(takeCode(), -200112);
+}
+
+TEST_F(LabCalibration, ARefusedStepDoesNotBringBackTheExternalConstants) {
+    plugLab();
+    setInputError({0.98, 0.002});
+    manager->selfCalibrate(status);
+    const u32 token = open(status);
+    EXPECT_EQ(codeOf([&](tStatus2& own) { acquire({{6389, u"dmm"}, {10757, 14724.0}}, own); }), -50150);
+    close(kCommit, token);
+    EXPECT_LT(getInputError(10, 0.8), 4);
+    EXPECT_LT(getGeneratorError(), 0.02);
+}
+
+TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
+    plugLab();
+    for (const bool hasResistanceRange : {false, true}) {
+        const u32 token = open(status);
+        for (const double ohms : {1e6, 1e7}) acquire({{6389, u"dmm"}, {10757, 14814.0}, {8960, ohms}}, status);
+        for (const double volts : {0.5, 0.1}) {
+            board->getAnalog().drive(16, nSimulation::constant(volts));
+            acquire({{6389, u"_ai16"}, {10757, 14744.0}}, status);
+        }
+        for (const double ohms : {100, 900}) {
+            applyToMultimeter(resistance, ohms);
+            if (hasResistanceRange) acquire({{6389, u"dmm"}, {10757, 14775.0}, {8960, ohms}}, status);
+        }
+        close(kCommit, token);
+        EXPECT_EQ(takeCode(), 0);
+        EXPECT_EQ(getStored(1792), 1e7f);
+        EXPECT_NEAR(getStored(1592), -0.1, 0.001);
+    }
+}
+
+TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {
+    plugLab();
+    const tBytes factory = getInstrumentBytes();
+    const struct {
+        const char16_t* channel;
+        double item;
+        u32 terminal;
+    } inputs[]{{u"dmm", 14724, 18}, {u"_dutNeg", 14790, 27}, {u"_base", 14793, 22}, {u"_ai16", 14744, 16}};
+    const u32 token = open(status);
+    for (const auto& [channel, item, terminal] : inputs)
+        for (const double volts : {-12, 12}) {
+            board->getAnalog().drive(terminal, nSimulation::constant(volts));
+            acquire({{6389, channel}, {10757, item}, {8960, volts}}, status);
+            EXPECT_EQ(takeCode(), -200153) << item << ' ' << volts;
+        }
+    calibrateTenVolts(status);
+    close(kCommit, token);
+    EXPECT_LT(getMultimeterError(), 0.001);
+    EXPECT_EQ(getBytes(1840, 1856), tBytes(&factory[1840 - 1536], &factory[1856 - 1536]));
+}
+
+TEST_F(LabCalibration, AGeneratorThatCannotBeMeasuredIsRefused) {
+    using tErrors = decltype(nSimulation::tGenerator::errors);
+    const std::tuple<const char*, nSimulation::tLinearError tErrors::*, nSimulation::tLinearError> cases[]{
+        {"always high", &tErrors::dutyCycle, {1.1, 0}},
+        {"always high, by its offset", &tErrors::dutyCycle, {1, 0.085}},
+        {"always low", &tErrors::dutyCycle, {1, -0.15}},
+        {"never below 0 V", &tErrors::offset, {0.5, 3.5}},
+        {"never above 0 V", &tErrors::squareOffset, {0.3, -1.7}},
+        {"beyond 10 V", &tErrors::offset, {1.5, 5}},
+        {"beyond -10 V at the highest amplitude", &tErrors::squareOffset, {1, -4.8}}};
+    plugLab();
+    const tBytes factory = getInstrumentBytes();
+    for (const auto& [fault, place, error] : cases) {
+        setErrors(0);
+        lab().generator.errors.*place = error;
+        const u32 token = open(status);
+        acquire({{6389, u"fgen"}, {10757, 14733.0}}, status);
+        EXPECT_EQ(takeCode(), -200157) << fault;
+        close(kCommit, token);
+        EXPECT_EQ(getInstrumentBytes(), factory) << fault;
+    }
 }
 
 TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {

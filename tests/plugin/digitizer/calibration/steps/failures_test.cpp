@@ -54,6 +54,8 @@ const tFailureCase kCases[]{
     {source, WITH(hidden.sourceScale = 1.8), -234117, kOfStep, "", "** Err: ADC saturated by DC cal src.\n"},
 
     {varicap, WITH(hidden.channels[0].varicapCode = 40), -234104, kOfStep, "", "** Err: Attenuator capacitance calibration did not converge.\n"},
+    {varicap, WITH(hidden.channels[0].zeroCode = 1700), -234104, kOfStep, "", "** Err: The record of the best trial saturates the ADC.\n"},
+    {varicap, WITH(hidden.channels[0].span = 1e6), -234104, kOfStep, "", "** Err: The capacitance has no effect on the record.\n"},
     {varicap, WITH(c.digitizer.model.sampleBits = 24), -224112, kOfStep, ""},
     {varicap, WITH(c.digitizer.model.maximumRate = 0), -224112, kOfStep, ""},
     {varicap, WITH(c.nameCount = 1), -224109, kOfStep, ""},
@@ -65,6 +67,8 @@ const tFailureCase kCases[]{
     {offsetDacRange, WITH(hidden.channels[0].dacPolarity = -1), -234101, 0, "OffsetDacRange;",
         "** Err: Low (negative) offset DAC reads equal to or below high (positive) offset.\n"},
     {offsetDacRange, WITH(hidden.channels[1].dacRange = 1030), -234101, 1, "OffsetDacRange;", "** Err: Offset DAC range outside limits.\n"},
+    {offsetDacRange, WITH(hidden.channels[0].zeroCode = 1900), -234101, 0, "OffsetDacRange;", "** Err: ADC saturated by offset DAC.\n"},
+    {offsetDacRange, WITH(hidden.channels[1].zeroCode = 2200), -234101, 1, "OffsetDacRange;", "** Err: ADC saturated by offset DAC.\n"},
     {offsetDacRange, WITH(c.statusCount = 1), -224109, kOfStep, ""},
 
     {ranges, WITH(c.dacSteps = {0.05, 0.05}), -234115, 1, "OffsetDac;", "** Err: Large residual. Cannot adjust offset DAC to zero point.\n",
@@ -104,6 +108,7 @@ const tFailureCase kCases[]{
     {immediate, WITH(hidden.immediateSamples = -1), -224117, kOfStep, ""},
     {jClk, WITH(hidden.immediateSamples = 1001), -224117, kOfStep, ""},
     {processing, WITH(hidden.processingDelay = 5e-6), -234107, kOfStep, "", "** Err: Trigger crossing not found in data"},
+    {processing, WITH(hidden.channels[0].span = 1e6; hidden.noise = 2), -234107, kOfStep, "", "** Err: No edge in data (rec=0)"},
 };
 // clang-format on
 

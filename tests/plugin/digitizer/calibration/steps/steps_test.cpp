@@ -169,6 +169,7 @@ TEST_F(FamilySteps, TheVcxoSearchTakesTheBestTrialAndKeepsTheStoredSourceSection
 TEST_F(FamilySteps, TheSearchesOfCapacitanceApplyNoCodeBelowTheLowestOne) {
     digitizer.hidden.channels[0].matchingCode = 400;
     digitizer.hidden.channels[0].varicapCode = 6;
+    digitizer.hidden.channels[1].zeroCode = 2048; // or the low level would be clipped in this range
     digitizer.hidden.squareHeight = 2.5;
     begin();
     inside().calConstants->varicapReserved = 6;
