@@ -38,7 +38,8 @@ class tSoftTrig final : public tThreadedAcq {
     // The pass has these to itself while it runs.
     std::unique_ptr<iSoftTrigger> trigger;
     tCachedArray chunk;
-    tStatus2 deviceStart; // the result of initiating the device
+    tStatus2 deviceStart;       // the result of initiating the device
+    double searchStartTime = 0; // s; of the first sample that was searched
     bool isFound = false;
 };
 
