@@ -46,6 +46,7 @@ template <class T> class tDesires : public tAttributeAccessor<T> {
     }
 
     tRead<T> getDesiredValue(tStatus2& status) const { return this->node->getDesiredValue(status); }
+    bool isUserSet() const { return this->node->getState() == tAttributeState::byUser; }
 };
 
 // One that was refused (-214208), or made under an error, is not linked and changes nothing.
