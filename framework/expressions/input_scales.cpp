@@ -1,9 +1,12 @@
 #include "framework/expressions/input_scales.h"
 
+#include "framework/platform/instruction_set.h"
+
 #include <algorithm>
 #include <array>
 #include <cstring>
 #include <functional>
+#include <limits>
 
 namespace nZVMSEL200 {
 namespace {
@@ -19,6 +22,12 @@ struct tShortPolynomial {
     double operator()(double x) const { return ((c[3] * x + c[2]) * x + c[1]) * x + c[0]; }
 };
 
+struct tLine {
+    double gain, offset;
+
+    double operator()(double x) const { return gain * x + offset; }
+};
+
 // Samples of one type, with a function applied to them in the same pass.
 template <class T, class Function> class tSamplesWith final : public tInputScaler {
   public:
@@ -27,15 +36,16 @@ template <class T, class Function> class tSamplesWith final : public tInputScale
 
     void scaleBlock(const u8* records, std::span<double> values) const override {
         const Function local = function; // else it would be read anew for each value
-        const u8* at = records + offset;
+        const std::size_t done = layout.bytes == sizeof(T) ? scaleAdjacent(records, values) : 0;
+        const u8* at = records + done * layout.bytes + offset;
         const auto take = [&] {
             T sample;
             std::memcpy(&sample, at, sizeof sample);
             at += layout.bytes;
             return static_cast<double>(sample);
         };
-        double* value = values.data();
-        double* const end = value + values.size();
+        double* value = values.data() + done;
+        double* const end = values.data() + values.size();
         for (; end - value >= 4; value += 4) { // the compiler makes vector instructions of these
             const double samples[]{take(), take(), take(), take()};
             for (std::size_t i = 0; i < 4; ++i) value[i] = local(samples[i]);
@@ -44,6 +54,21 @@ template <class T, class Function> class tSamplesWith final : public tInputScale
     }
 
   private:
+    // Samples that follow each other without a gap fill whole vectors. Gives how many it has scaled: all full groups.
+    std::size_t scaleAdjacent(const u8* samples, std::span<double> values) const {
+        constexpr std::size_t kGroup = 64;
+        const std::size_t count = values.size() - values.size() % kGroup;
+        if (count == 0) return 0;
+        runVectorized([samples, count, target = values.data(), local = function] {
+            for (std::size_t first = 0; first < count; first += kGroup) {
+                T group[kGroup];
+                std::memcpy(group, samples + first * sizeof(T), sizeof group);
+                for (std::size_t i = 0; i < kGroup; ++i) target[first + i] = local(static_cast<double>(group[i]));
+            }
+        });
+        return count;
+    }
+
     const std::size_t offset;
     const Function function;
 };
@@ -52,6 +77,7 @@ class tSamples : public tInputScaler {
   public:
     using tInputScaler::tInputScaler;
     virtual tScaler with(const tShortPolynomial& polynomial) const = 0;
+    virtual tScaler with(const tLine& line) const = 0;
 };
 
 template <class T> class tSamplesOf final : public tSamples {
@@ -62,6 +88,9 @@ template <class T> class tSamplesOf final : public tSamples {
     void scaleBlock(const u8* records, std::span<double> values) const override { plain.scaleBlock(records, values); }
     tScaler with(const tShortPolynomial& polynomial) const override {
         return std::make_unique<tSamplesWith<T, tShortPolynomial>>(layout, offset, polynomial);
+    }
+    tScaler with(const tLine& line) const override {
+        return std::make_unique<tSamplesWith<T, tLine>>(layout, offset, line);
     }
 
   private:
@@ -158,10 +187,9 @@ tScaler tInputPolynomialScaleExpression::createScaler(const tRecordLayout& layou
 
 tScaler tInputLinearScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
     tScaler source = _createInput(layout, status);
-    if (const auto* samples = dynamic_cast<const tSamples*>(source.get()))
-        return samples->with(tShortPolynomial({offset, gain}));
-    // not as a polynomial, whose unused coefficients would turn an infinite value into no number
-    return apply(layout, std::move(source), [a = gain, b = offset](double x) { return a * x + b; });
+    const tLine line{gain, offset};
+    if (const auto* samples = dynamic_cast<const tSamples*>(source.get())) return samples->with(line);
+    return apply(layout, std::move(source), line);
 }
 
 tScaler tInputResistanceScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {

@@ -5,30 +5,35 @@
 namespace nSimulation {
 namespace {
 
-enum tMode : u32 { kRisingWithHysteresis = 1, kFallingWithHysteresis, kEntering, kLeaving, kLowLevel, kHighLevel };
+// In all modes but the two of a window, the slope setting gives the direction.
+enum tMode : u32 { kSetHysteresis = 1, kDefaultHysteresis, kEntering, kLeaving, kLowLevel, kHighLevel };
 constexpr u32 kRisingSlope = 1;
 
 }
 
-bool tTriggerSearch::hasMode(u32 code) { return code >= kRisingWithHysteresis && code <= kHighLevel; }
+bool tTriggerSearch::hasMode(u32 code) { return code >= kSetHysteresis && code <= kHighLevel; }
+
+bool tTriggerSearch::isRising() const { return trigger.triggerSlopeSetting == kRisingSlope; }
 
 bool tTriggerSearch::fires(i32 code) const {
     const auto low = static_cast<i32>(trigger.lowThresholdDacCode),
                high = static_cast<i32>(trigger.highThresholdDacCode);
     const i32 level = trigger.analogTriggerModeCode == kLowLevel ? low : high;
     switch (trigger.analogTriggerModeCode) {
-    case kRisingWithHysteresis: return code >= high;
-    case kFallingWithHysteresis: return code <= low;
+    case kSetHysteresis:
+    case kDefaultHysteresis: return isRising() ? code >= high : code <= low;
     case kEntering: return code >= low && code <= high;
     case kLeaving: return code < low || code > high;
-    default: return trigger.triggerSlopeSetting == kRisingSlope ? code >= level : code <= level;
+    default: return isRising() ? code >= level : code <= level;
     }
 }
 
 bool tTriggerSearch::arms(i32 code) const {
     switch (trigger.analogTriggerModeCode) {
-    case kRisingWithHysteresis: return code < static_cast<i32>(trigger.lowThresholdDacCode);
-    case kFallingWithHysteresis: return code > static_cast<i32>(trigger.highThresholdDacCode);
+    case kSetHysteresis:
+    case kDefaultHysteresis:
+        return isRising() ? code < static_cast<i32>(trigger.lowThresholdDacCode)
+                          : code > static_cast<i32>(trigger.highThresholdDacCode);
     default: return !fires(code);
     }
 }

@@ -26,6 +26,7 @@ class tTriggerSearch {
     static constexpr u64 kMostLooks = 1'000'000;   // in a row
     static constexpr u64 kLooksAMillisecond = 250; // in the long run
 
+    bool isRising() const;
     bool arms(i32 code) const;
     bool fires(i32 code) const;
     i32 look(u64 count) const { return path.getCode(trigger.triggerSourceCode, count); }

@@ -70,22 +70,23 @@ TEST(Scope, ItShowsTheGeneratorOfItsBoard) {
     for (std::size_t i = 0; i < 150; ++i) ASSERT_NEAR(sine[i + 50], -sine[i], 0.05) << i;
 }
 
-TEST(Scope, RateAndLengthHaveDefaultsAndTheReadEndsWithTheRecord) {
+TEST(Scope, RateAndLengthHaveDefaults) {
     const auto times = readTable("scopeCh0" + kSignals, "time,scopeCh0")[0];
     ASSERT_EQ(times.size(), 1024u);
     EXPECT_NEAR(times.back(), 1023e-8, 1e-9);
-    EXPECT_LT(readTable("scopeCh0 --set fetchOffset=1000" + kSignals, "time,scopeCh0")[0].size(), 1024u);
     EXPECT_EQ(
         count(run("read 0x73E7 scopeCh0 --rate 7e6 --show sampleClockRate").output, "sampleClockRate = 7142857.14\n"),
         1);
 }
 
 TEST(Scope, WhatTheScopeCannotDoIsRefused) {
-    const std::tuple<std::string, const char*, const char*> cases[]{{"--rate 2e8", "-200077", "at most 100000000"},
-                                                                    {"--samples 16385", "-200077", "at most 16384"},
-                                                                    {"ai0", "-200106", "physicalChannel"},
-                                                                    {"--limits -30,30", "-200579", "scopeCh0"},
-                                                                    {kRecord + kTrigger + "3", "-200422", "5154"}};
+    const std::tuple<std::string, const char*, const char*> cases[]{
+        {"--rate 2e8", "-200077", "at most 100000000"},
+        {"--samples 16385", "-200077", "at most 16384"},
+        {"ai0", "-200106", "physicalChannel"},
+        {"--limits -30,30", "-200579", "scopeCh0"},
+        {"--set scopeCh0:channelEnabled=0", "-200077", "channelEnabled"},
+        {kRecord + kTrigger + "3", "-200422", "5154"}};
     for (const auto& [words, code, advice] : cases) {
         const tOutcome outcome = run("read 0x73E7 scopeCh0 " + words + " 2>&1");
         EXPECT_NE(outcome.exitCode, 0);

@@ -59,6 +59,8 @@ class tBuilder : public tGavrikSettingsBuilder {
         return {};
     }
 
+    bool hasHardware() const { return attributes[kIsSimulated].getDefaultValue() == 0; }
+
     // A report names the device, and in a channel's builder the channel.
     virtual tBuilderReport report() const { return tBuilderReport(deviceGuid); }
     template <class T, class Value>

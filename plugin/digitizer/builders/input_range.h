@@ -3,6 +3,8 @@
 
 #include "plugin/digitizer/graph/verification_utilities.h"
 
+#include <algorithm>
+
 namespace nZVHSDE4QLR100 {
 
 // The limits are in volts, ahead of the attenuation.
@@ -10,11 +12,16 @@ struct tInputLimits {
     double lower, upper;
 
     double getCenter() const { return (upper + lower) * 0.5; }
+    tInputLimits withSpan(double span) const { return {getCenter() - span * 0.5, getCenter() + span * 0.5}; }
+    bool holds(tInputLimits other) const { return lower <= other.lower && other.upper <= upper; }
+    tInputLimits cutTo(tInputLimits other) const {
+        return {std::max(lower, other.lower), std::min(upper, other.upper)};
+    }
 };
 
 struct tInputRange {
     u32 index;
-    tInputLimits limits; // around the same center
+    tInputLimits limits; // around the same center, as far as the window reaches
 };
 
 // The smallest of the ranges that holds the span of the limits; nothing when none does.
@@ -22,8 +29,13 @@ inline std::optional<tInputRange> chooseInputRange(tInputLimits requested, doubl
                                                    std::span<const double> ranges) {
     const auto index = findFirstNotBelow((requested.upper - requested.lower) / attenuation, ranges, 1e-12);
     if (!index) return std::nullopt;
-    const double half = ranges[*index] * 0.5 * attenuation;
-    return tInputRange{*index, {requested.getCenter() - half, requested.getCenter() + half}};
+    return tInputRange{*index, requested.withSpan(ranges[*index] * attenuation)};
+}
+
+// The window of an input: the levels of its lowest and its highest sample code.
+inline tInputLimits computeWindow(double calibratedRange, double calibratedOffset, u32 maxSampleCode) {
+    const double lower = calibratedOffset - calibratedRange * 0.5;
+    return {lower, lower + calibratedRange * maxSampleCode / (maxSampleCode + 1.0)};
 }
 
 // The DAC is calibrated in one reference range for each position of the attenuator.
@@ -34,13 +46,13 @@ struct tOffsetConstants {
     u32 referenceCode;
 };
 
-// Offset and range are in volts at the input. Nothing when the constants make no sense.
-inline std::optional<tDacSetting> computeOffsetDacCode(double offset, double range, const tOffsetConstants& constants,
-                                                       u32 codeCount, bool isInverted) {
-    if (range == 0.0) return std::nullopt;
+// The offset is in volts at the input. Nothing when the constants make no sense.
+inline std::optional<tDacSetting> computeOffsetDacCode(double offset, const tOffsetConstants& constants, u32 codeCount,
+                                                       bool isInverted) {
+    if (constants.actualRange == 0.0f) return std::nullopt;
     const float ratio = constants.referenceRange / constants.actualRange, codeSpan = constants.offsetDacRange / ratio;
     const auto setting = computeDacCodeForLevel(offset, {.referenceLevel = constants.actualOffset,
-                                                         .levelSpan = range,
+                                                         .levelSpan = constants.actualRange,
                                                          .referenceCode = constants.referenceCode,
                                                          .codeSpan = codeSpan,
                                                          .maxCode = static_cast<i32>(codeCount - 1),

@@ -14,20 +14,77 @@ using namespace nZVHSDR4QLR100;
 // The constants of a range are kept for each bandwidth, channel and impedance.
 struct tFrontEndBuilder : tChannelBuilder {
     using tChannelBuilder::tChannelBuilder;
+    tReads<double> probe = reads(kAttenuation);
+    tLinks name = waitsFor(kChannelName);
+    tReads<double> impedance = reads(channel.effectiveImpedance), bandwidth = reads(channel.effectiveBandwidth);
 
-    std::string getKeyParts(const tReads<double>& bandwidth, const tReads<double>& impedance, tStatus2& status) const {
+    std::string getKeyParts(tStatus2& status) const {
         return bandwidthKeyPart(bandwidth.getValue(status), status) + channelKeyPart(channelIndex, status) +
                impedanceKeyPart(impedance.getValue(status), status);
+    }
+
+    tOffsetConstants readConstants(u32 rangeIndex, tStatus2& status) const {
+        const std::string frontEnd = getKeyParts(status);
+        const std::string own = frontEnd + rangeKeyPart(entryOf(capabilities.inputRanges, rangeIndex, status), status);
+        const std::string reference =
+            frontEnd + rangeKeyPart(entryOf(capabilities.offsetReferenceRanges, rangeIndex, status), status);
+        return {.actualOffset = eeprom.getF32Value("ActualOffset;" + own, status),
+                .offsetDacRange = eeprom.getF32Value("OffsetDacRange;" + own, status),
+                .actualRange = eeprom.getF32Value("ActualRange;" + own, status),
+                .referenceRange = eeprom.getF32Value("ActualRange;" + reference, status),
+                .referenceCode = eeprom.getU32Value("OffsetDac;" + own, status)};
+    }
+
+    // The DAC comes as near to the offset as it can. Both levels are in front of the attenuation.
+    tDacSetting computeOffsetDac(double offset, const tOffsetConstants& constants, tStatus2& status) const {
+        const double attenuation = probe.getValue(status);
+        const auto setting = computeOffsetDacCode(offset / attenuation, constants,
+                                                  readCapability(capabilities.offsetDacCodeCount, status),
+                                                  readCapability(capabilities.offsetDacInverted, status));
+        if (setting) return {setting->code, setting->actualLevel * attenuation};
+        raise(status, kNoOffsetDacCode, report());
+        return {};
     }
 };
 
 struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
     using tFrontEndBuilder::tFrontEndBuilder;
     tCoerces<double> minimum = coerces(kMinimum), maximum = coerces(kMaximum);
-    tReads<double> probe = reads(kAttenuation);
-    tLinks name = waitsFor(kChannelName);
     tWrites<double> calibratedRange = writes(channel.calibratedRange), selectedRange = writes(channel.selectedRange);
-    tReads<double> impedance = reads(channel.effectiveImpedance), bandwidth = reads(channel.effectiveBandwidth);
+    tDesires<u32> offsetCode = desires(kOffsetDacCode);
+
+    void checkLimits(tInputRange range, tStatus2& status) const {
+        const auto& highestLevel =
+            impedance.getValue(status) == 50.0 ? capabilities.maxInputLevel50Ohm : capabilities.maxInputLevel;
+        const double attenuation = probe.getValue(status), center = range.limits.getCenter();
+        const double level = attenuation * readCapability(highestLevel, status);
+        const double offset = attenuation * entryOf(capabilities.offsetLimits, range.index, status);
+        if (center > offset || range.limits.upper > level) raise(status, kInputLimitsTooHigh, report());
+        if (center < -offset || range.limits.lower < -level) raise(status, kInputLimitsTooLow, report());
+    }
+
+    // The offset DAC ends well inside the allowed offsets. The window is then not centered on the limits, and it may
+    // take a larger range to hold them.
+    tInputRange findReachableRange(tInputLimits requested, u32 firstIndex, tStatus2& status) const {
+        const auto& ranges = readCapability(capabilities.inputRanges, status);
+        const double attenuation = probe.getValue(status);
+        tInputLimits window{};
+        for (u32 index = firstIndex; index < ranges.size() && status.isNotFatal(); ++index) {
+            const tOffsetConstants constants = readConstants(index, status);
+            const tDacSetting dac = computeOffsetDac(requested.getCenter(), constants, status);
+            window = computeWindow(constants.actualRange * attenuation, dac.actualLevel,
+                                   readCapability(capabilities.maxSampleCode, status));
+            const bool isClamped =
+                dac.code == 0 || dac.code == readCapability(capabilities.offsetDacCodeCount, status) - 1;
+            if (!isClamped || window.holds(requested))
+                return {index, requested.withSpan(ranges[index] * attenuation).cutTo(window)};
+        }
+        if (requested.upper > window.upper)
+            raise(status, kInputLimitsTooHigh, refusal(maximum, requested.upper).atMost(window.upper));
+        else
+            raise(status, kInputLimitsTooLow, refusal(minimum, requested.lower).atLeast(window.lower));
+        return {};
+    }
 
     void compute(tStatus2& status) override {
         const tInputLimits requested{minimum.getDesiredValue(status), maximum.getDesiredValue(status)};
@@ -39,74 +96,47 @@ struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
         };
         if (!(requested.upper - requested.lower >= 0.0)) return raise(status, kNoSuitableRange, describeLimits());
         const auto& ranges = readCapability(capabilities.inputRanges, status);
-        const auto chosen = chooseInputRange(requested, attenuation, ranges);
+        auto chosen = chooseInputRange(requested, attenuation, ranges);
         if (!chosen)
             return raise(status, kInputSpanTooLarge,
                          describeLimits().add(tReportKey::upperBound, std::ranges::max(ranges) * attenuation));
+        if (!offsetCode.isUserSet()) {
+            checkLimits(*chosen, status);
+            if (hasHardware()) chosen = findReachableRange(requested, chosen->index, status);
+        }
+        if (status.isFatal()) return;
 
         selectedRange.setValue(uChannel.inputRange = ranges[chosen->index], status);
         kChannel.inputRangeCode = entryOf(capabilities.inputRangeCodes, chosen->index, status);
-        const std::string key =
-            "ActualRange;" + getKeyParts(bandwidth, impedance, status) + rangeKeyPart(uChannel.inputRange, status);
+        const std::string key = "ActualRange;" + getKeyParts(status) + rangeKeyPart(uChannel.inputRange, status);
         calibratedRange.setValue(uChannel.actualInputRange = eeprom.getF32Value(key, status) * attenuation, status);
         maximum.setValue(chosen->limits.upper, status);
         minimum.setValue(chosen->limits.lower, status);
     }
 };
 
-// Moves the middle of the range to the middle of the limits, as far as the DAC reaches.
+// Moves the middle of the range to the middle of the requested limits, as far as the DAC reaches.
 struct tUSB4471AiOffsetSettingsBuilder final : tFrontEndBuilder {
     using tFrontEndBuilder::tFrontEndBuilder;
     tCoerces<u32> code = coerces(kOffsetDacCode);
     tCoerces<double> requestedOffset = coerces(channel.requestedOffset),
                      calibratedOffset = coerces(channel.calibratedOffset);
-    tReads<double> minimum = reads(kMinimum), maximum = reads(kMaximum), probe = reads(kAttenuation);
-    tLinks name = waitsFor(kChannelName);
-    tReads<double> impedance = reads(channel.effectiveImpedance), bandwidth = reads(channel.effectiveBandwidth);
-    tReads<double> selectedRange = reads(channel.selectedRange), calibratedRange = reads(channel.calibratedRange);
+    tReads<double> minimum = reads(kMinimum), maximum = reads(kMaximum), selectedRange = reads(channel.selectedRange);
 
-    void checkLimits(tInputLimits limits, u32 rangeIndex, double attenuation, tStatus2& status) const {
-        const auto& highestLevel =
-            impedance.getValue(status) == 50.0 ? capabilities.maxInputLevel50Ohm : capabilities.maxInputLevel;
-        const double level = attenuation * readCapability(highestLevel, status);
-        const double offset = attenuation * entryOf(capabilities.offsetLimits, rangeIndex, status);
-        if (limits.getCenter() > offset || limits.upper > level) raise(status, kInputLimitsTooHigh, report());
-        if (limits.getCenter() < -offset || limits.lower < -level) raise(status, kInputLimitsTooLow, report());
-    }
-
-    tOffsetConstants readConstants(u32 rangeIndex, tStatus2& status) const {
-        const std::string frontEnd = getKeyParts(bandwidth, impedance, status);
-        const std::string own = frontEnd + rangeKeyPart(selectedRange.getValue(status), status);
-        const std::string reference =
-            frontEnd + rangeKeyPart(entryOf(capabilities.offsetReferenceRanges, rangeIndex, status), status);
-        return {.actualOffset = eeprom.getF32Value("ActualOffset;" + own, status),
-                .offsetDacRange = eeprom.getF32Value("OffsetDacRange;" + own, status),
-                .actualRange = eeprom.getF32Value("ActualRange;" + own, status),
-                .referenceRange = eeprom.getF32Value("ActualRange;" + reference, status),
-                .referenceCode = eeprom.getU32Value("OffsetDac;" + own, status)};
-    }
-
-    void use(u32 dacCode, double offset, tStatus2& status) {
-        code.setValue(kChannel.offsetDacCode = dacCode, status);
-        calibratedOffset.setValue(uChannel.inputOffset = offset, status);
+    void use(tDacSetting dac, tStatus2& status) {
+        if (status.isFatal()) return;
+        code.setValue(kChannel.offsetDacCode = dac.code, status);
+        calibratedOffset.setValue(uChannel.inputOffset = dac.actualLevel, status);
     }
 
     void compute(tStatus2& status) override {
-        const tInputLimits limits{minimum.getValue(status), maximum.getValue(status)};
+        const tInputLimits limits{minimum.getDesiredValue(status), maximum.getDesiredValue(status)};
         requestedOffset.setValue(code.isUserSet() ? 0.0 : limits.getCenter(), status);
-        if (code.isUserSet()) return use(code.getDesiredValue(status), 0.0, status);
+        if (code.isUserSet()) return use({code.getDesiredValue(status), 0.0}, status);
 
-        const double attenuation = probe.getValue(status);
-        const auto range = chooseInputRange(limits, attenuation, readCapability(capabilities.inputRanges, status));
-        const u32 rangeIndex = range ? range->index : 0;
-        checkLimits(limits, rangeIndex, attenuation, status);
-        if (status.isFatal()) return;
-        const auto setting = computeOffsetDacCode(
-            limits.getCenter() / attenuation, calibratedRange.getValue(status) / attenuation,
-            readConstants(rangeIndex, status), readCapability(capabilities.offsetDacCodeCount, status),
-            readCapability(capabilities.offsetDacInverted, status));
-        if (!setting || status.isFatal()) return raise(status, kNoOffsetDacCode, report());
-        use(setting->code, setting->actualLevel * attenuation, status);
+        const auto& ranges = readCapability(capabilities.inputRanges, status);
+        const u32 rangeIndex = findValueInList(selectedRange.getValue(status), ranges, 0.0).value_or(0);
+        use(computeOffsetDac(limits.getCenter(), readConstants(rangeIndex, status), status), status);
     }
 };
 

@@ -2,6 +2,7 @@
 
 #include "plugin/digitizer/builders/builder.h"
 #include "plugin/digitizer/builders/groups.h"
+#include "plugin/digitizer/builders/input_range.h"
 #include "plugin/digitizer/builders/trigger_levels.h"
 #include "plugin/digitizer/eeprom/map_interface.h"
 
@@ -150,9 +151,19 @@ struct tYurnTriggerLevelsAndModeSettingsBuilder final : tGavrikAnalogTriggerMode
         return placed;
     }
 
+    // A channel's samples end at its window, which is not centered on its limits when the offset DAC is clamped.
+    tTriggerLimits getLimits(tStatus2& status) const {
+        const bool isMagnitude = ofMagnitude.getValue(status) != 0;
+        const auto nominal = computeTriggerLimits(range.getValue(status), offset.getValue(status), isMagnitude);
+        if (isMagnitude || sourceIndex.getValue(status) >= attributes.getChannelCount() || !hasHardware())
+            return nominal;
+        const tInputLimits window = computeWindow(calibratedRange.getValue(status), calibratedOffset.getValue(status),
+                                                  readCapability(capabilities.maxSampleCode, status));
+        return {std::max(nominal.lower, window.lower), std::min(nominal.upper, window.upper)};
+    }
+
     tThresholds checkTriggerLevels(tStatus2& status) const {
-        const auto limits =
-            computeTriggerLimits(range.getValue(status), offset.getValue(status), ofMagnitude.getValue(status));
+        const tTriggerLimits limits = getLimits(status);
         return isWindow(status) ? checkWindow(limits, status) : checkEdge(limits, status);
     }
 

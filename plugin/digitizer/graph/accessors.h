@@ -46,6 +46,7 @@ template <class T> class tDesires : public tAttributeAccessor<T> {
     }
 
     tRead<T> getDesiredValue(tStatus2& status) const { return this->node->getDesiredValue(status); }
+    bool isUserSet() const { return this->node->getState() == tAttributeState::byUser; }
 };
 
 // An accessor that was refused (kSecondWriter), or constructed while the status held an error, is not linked and

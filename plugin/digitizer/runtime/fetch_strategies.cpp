@@ -54,8 +54,9 @@ bool isInFrame(const tGroupedUSettings& settings, u32 channel) {
 std::vector<tFetchRequest> tDeinterleavedFetchStrategy::buildRequests(const tWaveforms& waveforms,
                                                                       const tGroupedUSettings& settings,
                                                                       tStatus2& status) {
-    if (status.isFatal()) return {};
     const tGroupedFetchRecord& fetch = settings.fetch;
+    if (getStride(fetch) > 1) raise(status, kDigitizerFault); // every channel would get the first sample of each frame
+    if (status.isFatal()) return {};
     const u32 blockSize = getBlockSize(kernel, fetch, 1, status);
     std::vector<tFetchRequest> requests;
     for (u32 done = 0; done < fetch.recordCount && status.isNotFatal();) {

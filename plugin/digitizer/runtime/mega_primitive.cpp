@@ -118,7 +118,11 @@ void tYurnMegaPrimitive::selectType(tStatus2& status) {
         chosen->setFetchStrategy(&layers->deinterleaved, status);
 }
 
-bool tYurnMegaPrimitive::hasAutoTrigger() const { return settings.timing.autoTriggerMode == kAutoTriggerOn; }
+// Only a plain acquisition has one. A forced trigger cannot complete the pass of another type: it would put a record of
+// any phase into the average, or end the record that is being searched.
+bool tYurnMegaPrimitive::hasAutoTrigger() const {
+    return settings.timing.autoTriggerMode == kAutoTriggerOn && currentType == &layers->normal;
+}
 
 // Gives the microseconds until the automatic trigger, rounded up; 0 when there is none, or none any more.
 u64 tYurnMegaPrimitive::updateAutoTrigger(tStatus2& status) {
@@ -186,12 +190,11 @@ template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, t
         const bool isShortened =
             untilTrigger > 0 && untilTrigger < (timeout == kWithoutTimeout ? kLongestWait : timeout);
         if (status.isFatal()) return;
-        const bool rewinds = hasAutoTrigger() && &type == &layers->normal; // a running pass owns the positions
-        if (rewinds) layers->kernel->saveFetchPositions();
+        if (hasAutoTrigger()) layers->kernel->saveFetchPositions();
         fetchFrom(type, isShortened ? untilTrigger : timeout);
         if (status.getCode() != kFetchTimedOut || !hasAutoTrigger()) return;
         status.clear();
-        if (rewinds) layers->kernel->restoreFetchPositions();
+        layers->kernel->restoreFetchPositions();
         updateAutoTrigger(status);
         if (status.isNotFatal()) fetchFrom(type, timeout);
     });

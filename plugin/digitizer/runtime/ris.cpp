@@ -16,6 +16,8 @@ constexpr double kFixedWindow = 2e-10; // s
 constexpr u32 kRecordTimeout = 1000;   // ms, for a record that is complete
 constexpr u32 kKeptBytes = 10'000;     // of an accumulator that is not in use
 constexpr u32 kPollsBetweenPauses = 16;
+// In interleaved samples. Sums and hit counts take four bytes each, and the size of an array has 32 bits.
+constexpr u32 kLongestRecord = std::numeric_limits<u32>::max() / 4;
 
 // How many records can be summed before the accumulator overflows.
 double getMostHits(const tRisSettings& ris, tStatus2& status) {
@@ -34,16 +36,16 @@ void tRis::initiate(const tGroupedUSettings& settings, tStatus2& status) {
     passSettings = settings;
     passSettings.fetch = ris.fetch;
     passSettings.fetch.fetchTuningWordA = 0; // a direct transfer would overwrite the sums
-    hits.assign(ris.binCount, 0);
     binsComplete = acceptedCount = 0;
     timeSum = 0;
 
-    const u64 length =
-        (u64{settings.acquisition.preTriggerSamples} + settings.acquisition.postTriggerSamples) * ris.binCount;
-    if (length > std::numeric_limits<u32>::max()) raise(status, kDigitizerFault);
+    const u64 samples = u64{settings.acquisition.preTriggerSamples} + settings.acquisition.postTriggerSamples;
+    if (ris.binCount > kLongestRecord / std::max<u64>(samples, 1)) return raise(status, kDigitizerFault);
+    const auto length = static_cast<u32>(samples * ris.binCount);
+    hits.assign(ris.binCount, 0);
     for (std::size_t channel = 0; channel < accumulators.size(); ++channel) {
         if (!settings.channels[channel].channelEnabled) continue;
-        accumulators[channel].resize(static_cast<u32>(length), ris.accumulatorType.getSampleSize(status), status);
+        accumulators[channel].resize(length, ris.accumulatorType.getSampleSize(status), status);
         std::ranges::fill(accumulators[channel].getBytes(), 0);
     }
     thread.start(static_cast<tAcqThread::tMode>(ris.threadMode), status);

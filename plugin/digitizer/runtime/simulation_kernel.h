@@ -15,6 +15,8 @@ class tSimulation final : public iKernel {
     void initiate(const tGroupedUSettings& settings, tStatus2& status) override;
     void fetch(tFetchRequest& request, const tGroupedUSettings& settings, u32 timeout, iConverter& converter,
                tStatus2& status) override;
+    void saveFetchPositions() override { savedReadTimes = readTimes; }
+    void restoreFetchPositions() override { readTimes = savedReadTimes; }
 
     void getAcquisitionStatus(i32& result, tStatus2& status) override;
     void getRecordsDone(const tGroupedUSettings& settings, u32& records, tStatus2& status) override;
@@ -38,6 +40,7 @@ class tSimulation final : public iKernel {
     u32 lastRecord = kNoRecord;
     double timeOffset = 0, triggerShift = 0;               // of that record
     std::array<double, kSeparateChannels + 1> readTimes{}; // of each channel's next sample, from the trigger
+    std::array<double, kSeparateChannels + 1> savedReadTimes{};
     tCachedArray samples;
     std::mutex startLock; // an acquisition thread may initiate while the owner asks
     tFixedTime startTimestamp;

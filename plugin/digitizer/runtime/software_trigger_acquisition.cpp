@@ -38,6 +38,11 @@ tGroupedFetchRecord makeSearchBlock(u32 samples, tDataType type) {
             .fetchStrategy = 0};
 }
 
+// In seconds, from a moment that is the same for all fetches of a record. Generated samples have no absolute time.
+double getFirstSampleTime(const tWaveformInfo& info, const tGroupedUSettings& settings) {
+    return settings.timing.simulated ? info.relativeInitialX : info.absoluteInitialX;
+}
+
 // To the nearest millisecond.
 u32 getSearchTimeout(double seconds) {
     if (seconds == kWithoutTimeout) return kWaitForever;
@@ -81,14 +86,17 @@ void tSoftTrig::initiate(const tGroupedUSettings& settings, tStatus2& status) {
 
 void tSoftTrig::run(tStatus2& status) {
     status.merge(deviceStart);
+    guarded(status, [&] { kernel->saveFetchPositions(); });
     while (!isFound && mayGoOn(status))
         guarded(status, [&] {
-            const u32 count = fetchChannel(kSearchChannel, 0, chunk.getBytes(), kChunkTimeout, status).actualSamples;
+            const tWaveformInfo info = fetchChannel(kSearchChannel, 0, chunk.getBytes(), kChunkTimeout, status);
             if (!mayGoOn(status)) return;
-            if (count == 0) thread.pause(); // the record has ended
-            isFound = trigger->process(chunk.data(), count);
+            if (info.actualSamples == 0) thread.pause(); // the record has ended
+            if (trigger->getTriggerPosition() == 0) searchStartTime = getFirstSampleTime(info, passSettings);
+            isFound = trigger->process(chunk.data(), info.actualSamples);
             if (isFound) kernel->sendSoftwareTrigger(nSoftwareTrigger::kReference, status);
         });
+    kernel->restoreFetchPositions(); // the user has read nothing yet
     tStatus2 dropped;
     if (status.isFatal()) always(dropped, [&](tStatus2& own) { kernel->stop(own); });
 }
@@ -137,8 +145,12 @@ void tSoftTrig::fetch(const tWaveforms& waveforms, double timeout, const tGroupe
     inner->fetch(waveforms, timeout, moved, status);
     if (status.isFatal()) return;
     const u64 count = std::min<u64>(countWaveforms(waveforms.channels, fetch), waveforms.infos.size());
+    const double eventTime = searchStartTime + static_cast<double>(position) * fetch.samplePeriod;
+    // Only an offset from the start tells which sample comes first; otherwise the device's time for it does.
     for (tWaveformInfo& info : waveforms.infos.first(count))
-        info.relativeInitialX = static_cast<double>(static_cast<i64>(offset - position)) * fetch.samplePeriod;
+        info.relativeInitialX = fetch.relativeToCode == nRelativeTo::kStart
+                                    ? static_cast<double>(static_cast<i64>(offset - position)) * fetch.samplePeriod
+                                    : getFirstSampleTime(info, settings) - eventTime;
 }
 
 }

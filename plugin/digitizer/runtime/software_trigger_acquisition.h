@@ -39,7 +39,8 @@ class tSoftTrig final : public tThreadedAcq {
     // Only the pass uses these members while it runs.
     std::unique_ptr<iSoftTrigger> trigger;
     tCachedArray chunk;
-    tStatus2 deviceStart; // the result of initiating the device
+    tStatus2 deviceStart;       // the result of initiating the device
+    double searchStartTime = 0; // s; of the first sample that was searched
     bool isFound = false;
 };
 

@@ -17,7 +17,11 @@ void tHarlo2LanvexChannelExpert::initialize(std::u16string_view channelName,
                                             const tPhysicalChannelConfiguration& physical, u32 channelIndex,
                                             nZVHSDE4QLR100::tAttributes& attributeSet, tStatus2& status) {
     tYurnChannelExpert::initialize(channelName, physical, channelIndex, attributeSet, status);
-    guarded(status, [&] { initializeScopeChannelAttributes(*this, status); });
+    guarded(status, [&] {
+        static constexpr tRange<u32> kOn = oneOf(1u); // a task reads every channel that it has
+        initializeScopeChannelAttributes(*this, status);
+        attributeSet.channel(channelIndex).get(kChannelEnabled).setRange(&kOn);
+    });
 }
 
 iAttribute* tHarlo2LanvexChannelExpert::getAttribute(u32 id, tStatus2& status) {

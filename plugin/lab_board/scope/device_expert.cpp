@@ -4,6 +4,7 @@
 #include "framework/status/catalogue/triggers.h"
 #include "plugin/boards/attributes/fixed_lists.h"
 #include "plugin/boards/device_descriptor.h"
+#include "plugin/digitizer/graph/attribute_ids.h"
 #include "plugin/digitizer/runtime/mega_primitive_interface.h"
 #include "plugin/lab_board/scope/channel_expert.h"
 
@@ -12,6 +13,21 @@ REGISTER_CLASS(nZVQLX100, tHarlo2LanvexDeviceExpert);
 namespace nZVQLX100 {
 
 using nZVMEL200::iAttribute;
+
+namespace {
+
+// A task reads its one record in pieces, each from where the last has ended, and scales them as the last compile says.
+void restrictFetchAttributes(const nZVHSDE4QLR100::tAttributes& attributes) {
+    static constexpr tRange<i32> kReadPosition = oneOf(static_cast<i32>(tReadRelativeTo::currentReadPosition));
+    static constexpr tRange<i32> kNoOffset = oneOf(0), kOneRecordOrAll = oneOf(1, -1);
+    static constexpr tRange<u32> kOn = oneOf(1u);
+    attributes.get(kFetchRelativeTo).setRange(&kReadPosition);
+    attributes.get(kFetchOffset).setRange(&kNoOffset);
+    attributes.get(kFetchRecordCount).setRange(&kOneRecordOrAll);
+    attributes.get(kVerifyFetchOnCompile).setRange(&kOn);
+}
+
+}
 
 void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) {
     if (state == tState::constructed && device)
@@ -25,6 +41,7 @@ void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsOb
     guarded(status, [&] {
         initializeScopeTimingAttributes(*this, status);
         initializeScopeDeviceAttributes(*this, status);
+        restrictFetchAttributes(configuration->attributes);
     });
 }
 

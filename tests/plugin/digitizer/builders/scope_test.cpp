@@ -64,16 +64,18 @@ TEST_F(Scope, ChoosesTheRangeAroundTheMiddleOfTheLimits) {
         u32 dacCode;
         double offset;
     } cases[]{
-        {-0.1, 0.7, 1, 9, -0.2, 0.8, 1116, 0.3004689}, {-1, 1 + 1e-13, 1, 8, -1, 1, 2048, 0},
-        {0.25, 0.25, 1, 15, 0.23, 0.27, 0, 0.0660258}, // the DAC ends before the offset is reached
-        {-1, 7, 10, 9, -2, 8, 1116, 3.0046894},        {-25, 15, 1, 0, -25, 15, 3592, -5.0048772},
+        {-0.1, 0.7, 1, 9, -0.2, 0.8, 1116, 0.3004689},
+        {-1, 1 + 1e-13, 1, 8, -1, 1, 2048, 0},
+        {0.25, 0.25, 1, 11, 0.05, 0.2838109, 0, 0.0660258}, // the DAC ends before the offset is reached
+        {-1, 7, 10, 9, -2, 8, 1116, 3.0046894},
+        {-25, 15, 1, 0, -25, 15, 3592, -5.0048772},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.lower);
         ASSERT_TRUE(accepts(limits(c.lower, c.upper, 1) + tStores{{1, kAttenuation, c.attenuation}}));
         EXPECT_EQ(k.channels[1].inputRangeCode, c.rangeCode);
         EXPECT_NEAR(get(1, kMinimum), c.actualLower, 1e-12);
-        EXPECT_NEAR(get(1, kMaximum), c.actualUpper, 1e-12);
+        EXPECT_NEAR(get(1, kMaximum), c.actualUpper, 1e-6);
         EXPECT_EQ(k.channels[1].offsetDacCode, c.dacCode);
         EXPECT_EQ(get(1, kOffsetDacCode), c.dacCode);
         EXPECT_NEAR(u.channels[1].inputOffset, c.offset, 1e-6);

@@ -286,6 +286,9 @@ TEST_F(Fetch, WhatDoesNotFitIsRefusedBeforeAnythingIsFetched) {
     EXPECT_EQ(codeOf({0, 1}, 1, 2, 10), -223400);
     EXPECT_EQ(codeOf({0, 1}, 2, 0, 10), -223400);
     EXPECT_EQ(codeOf({0, 1}, 2, 2, 9), -223400);
+    u.fetch.fetchStrategy = 0;
+    EXPECT_EQ(codeOf({1}, 2, 2, 10), -223400) << "interleaved channels with the deinterleaved strategy";
+    u.fetch.fetchStrategy = 1;
     u.fetch.interleavedChannelCount = 1;
     EXPECT_EQ(codeOf({1}, 2, 2, 10), -223400) << "beyond the frame";
     u.channels[0].channelEnabled = 0;

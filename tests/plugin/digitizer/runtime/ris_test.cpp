@@ -1,6 +1,7 @@
 // Random-interleaved sampling: with exact numbers on a scripted kernel, and end to end on the simulated digitizer.
 
 #include "plugin/digitizer/runtime/ris.h"
+#include "tests/allocations.h"
 #include "tests/plugin/digitizer/runtime/threaded_scope.h"
 #include "tests/virtual_clock.h"
 
@@ -166,6 +167,15 @@ TEST_F(ScriptedRis, WhatIsNotInTheRecordIsRefused) {
     EXPECT_EQ(takeCode(), -200452);
 }
 
+TEST_F(ScriptedRis, TooManyBinsAreRefusedBeforeTheirTableIsAllocated) {
+    u.acquisition.postTriggerSamples = 1 << 16;
+    u.ris.binCount = 1 << 20;
+    largestAllocation = 0;
+    start({});
+    EXPECT_EQ(takeCode(), -223400);
+    EXPECT_LT(largestAllocation, u.ris.binCount);
+}
+
 TEST_F(ScriptedRis, APassThatHasNotBegunIsDropped) {
     start({});
     start({});
@@ -187,6 +197,22 @@ TEST(Ris, GivesASineAtAFinerStepInEveryThreadMode) {
         EXPECT_EQ(scope.takeCode(), 0);
         EXPECT_FALSE(scope.digitizer.isAcquiring());
     }
+}
+
+TEST(Ris, TheAutomaticTriggerNeitherShortensItsWaitNorForcesARecord) {
+    tVirtualClock clock;
+    tThreadedScope scope;
+    scope.selectRis(0);
+    scope.u.timing.autoTriggerMode = 2;
+    scope.u.timing.autoTriggerTimeoutMicroseconds = 1000;
+    scope.u.ris.hitsPerBin = 20; // which takes longer than that
+    for (const u64 nanosecondsBeforeFetch : {0, 2'000'000}) {
+        scope.start();
+        clock.sleep(nanosecondsBeforeFetch);
+        EXPECT_TRUE(scope.fetchesTheFineSine());
+    }
+    EXPECT_EQ(scope.countRequests(nDigitizerRequest::kSoftwareTrigger), 0u);
+    EXPECT_EQ(scope.takeCode(), 0);
 }
 
 }

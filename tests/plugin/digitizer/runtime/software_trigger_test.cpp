@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
 namespace {
 
@@ -116,6 +117,36 @@ TEST_F(SoftwareTrigger, AStepIsFoundAndTheFetchCountsFromIt) {
     EXPECT_EQ(fetched.samples, (std::vector<tCodes>{{0, 0, -64, -64}, {0, 0, 64, 64}}));
     for (const tWaveformInfo& info : fetched.infos) EXPECT_DOUBLE_EQ(info.relativeInitialX, -2e-6);
     EXPECT_EQ(scope.countRequests(nDigitizerRequest::kSoftwareTrigger), 1u);
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
+TEST_F(SoftwareTrigger, TheSearchLeavesTheReadPositionsAloneAndTimesAreThoseOfTheSamples) {
+    constexpr u32 kBefore = tThreadedScope::kStepAt - 2;
+    scope.start();
+    u.fetch.relativeToCode = nRelativeTo::kReadPosition;
+    const auto first = scope.fetch({0, 1}, kBefore, -1), second = scope.fetch({0, 1}, 4, -1);
+    EXPECT_EQ(first.samples, std::vector(2, tCodes(kBefore, 0)));
+    EXPECT_EQ(second.samples, (std::vector<tCodes>{{0, 0, 64, 64}, {0, 0, -64, -64}}));
+    for (const u32 channel : {0, 1}) {
+        EXPECT_NEAR(first.infos[channel].relativeInitialX, -1e-6 * tThreadedScope::kStepAt, 1e-12);
+        EXPECT_NEAR(second.infos[channel].relativeInitialX, -2e-6, 1e-12);
+    }
+    u.fetch.relativeToCode = nRelativeTo::kNewestSample;
+    const tWaveformInfo newest = scope.fetch({0}, 1, -1).infos[0];
+    EXPECT_NEAR(newest.relativeInitialX, newest.absoluteInitialX - second.infos[0].absoluteInitialX - 2e-6, 1e-12);
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
+TEST_F(SoftwareTrigger, TheAutomaticTriggerDoesNotShortenTheWaitForTheEvent) {
+    u.timing.autoTriggerMode = 2;
+    u.timing.autoTriggerTimeoutMicroseconds = 4000; // a millisecond before the step
+    // The search is held up at its first sample and at the step, so that the fetch is waiting in between.
+    scope.driveBySample([holds = std::make_shared<std::set<i64>>(std::set<i64>{0, tThreadedScope::kStepAt})](i64 i) {
+        if (holds->erase(i)) std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        return i >= tThreadedScope::kStepAt;
+    });
+    scope.start();
+    EXPECT_TRUE(scope.fetchesTheStep());
     EXPECT_EQ(scope.takeCode(), 0);
 }
 

@@ -42,7 +42,8 @@ TEST_F(Trigger, EachAnalogModeFiresWhereTheSignalCrosses) {
         i32 low, high;
         double ms; // at which the code reaches the threshold, half a code early
     } cases[]{{6, 1, -30, 40, 0.395}, {6, 0, -30, 40, 0.595}, {5, 1, -30, 40, 2.695}, {5, 0, -30, 40, 1.295},
-              {1, 1, -30, 40, 3.395}, {2, 1, -30, 40, 1.295}, {3, 1, -30, 40, 0.595}, {4, 1, -30, 40, 0.405}};
+              {1, 1, -30, 40, 3.395}, {1, 0, -30, 40, 1.295}, {2, 1, -30, 40, 3.395}, {2, 0, -30, 40, 1.295},
+              {3, 1, -30, 40, 0.595}, {4, 1, -30, 40, 0.405}};
     for (const u32 divisor : {1, 37})
         for (const auto& [mode, slope, low, high, ms] : cases) {
             SCOPED_TRACE(testing::Message() << "mode " << mode << ", slope " << slope << ", divisor " << divisor);

@@ -77,6 +77,25 @@ TEST_F(LabScope, TheRecordAndItsTriggersHaveLimits) {
     EXPECT_EQ(CODE_OF(task.set(kReferenceTriggerType, software, own)), -200077);
 }
 
+TEST_F(LabScope, WhatAReadCannotFollowIsRefusedAndChangesNothing) {
+    const auto expectRefused = [&](const char* text, auto... setting) {
+        tStatus2 outcome;
+        task.set(setting..., outcome);
+        EXPECT_EQ(outcome.getCode(), -200077) << text;
+        EXPECT_TRUE(mentions(outcome, text)) << toUtf8(describe(outcome));
+    };
+    expectRefused("fetchRelativeTo", kFetchRelativeTo, tReadRelativeTo::referenceTrigger);
+    expectRefused("fetchOffset", kFetchOffset, 100);
+    expectRefused("fetchRecordCount", kFetchRecordCount, 0);
+    expectRefused("verifyFetchOnCompile", kVerifyFetchOnCompile, 0u);
+    expectRefused("channelEnabled", kChannelEnabled, kChannel, 0u);
+    expectRefused("measurementType", kMeasurementType, kChannel, tUsageTypeAI::current);
+    task.set(kFetchRecordCount, -1, status);
+    task.start(status);
+    expectRefused("fetchOffset", kFetchOffset, 100);
+    EXPECT_NEAR(readLast(1024), 0.5, 0.05);
+}
+
 TEST_F(LabScope, TheAutomaticTriggerStandsInForOneThatDoesNotCome) {
     task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
     task.set(kPretriggerSamples, 10u, status);
