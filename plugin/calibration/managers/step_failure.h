@@ -6,12 +6,14 @@
 
 namespace nZVQLR100 {
 
-// Replaces that code by the one of the calibration; any other stays.
+// Replaces that code by the one of the calibration, and keeps its report; any other stays.
 inline void replaceStepFailure(i32 code, tStatus2& status,
                                std::source_location where = std::source_location::current()) {
     if (status.getCode() != kUnexpectedCalibrationData) return;
+    const tStatus2 failure = status;
     status.clear();
     raise(status, code, where);
+    if (failure.getDescription()) status.setDescription(*failure.getDescription());
 }
 
 }
