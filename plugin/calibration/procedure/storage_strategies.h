@@ -53,11 +53,13 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
 
     struct tPoints {
         std::vector<double> measured, reference;
+        double noise = 0.0; // measurements that lie closer together count as the same
     };
     // -225349 when there are neither.
     static tPoints getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data, tStatus2& status);
-    // The references over the measurements. -50150 unless they pair up, and both vary.
-    static std::vector<double> fit(const tPoints& points, tStatus2& status);
+    // The references over the measurements. -50150 unless they pair up, and both vary; -200157 when clearly different
+    // references have given the same measurement, as on a dead input.
+    static std::vector<double> fit(const tCalibrationContext& context, const tPoints& points, tStatus2& status);
 
     // Those of the related context, through the parent; empty when there is no such context. -50150 when nothing was
     // measured for it: the context at hand has data, which must not be passed over in silence.
