@@ -1,6 +1,6 @@
 #pragma once
 // What a calibration procedure has measured so far, filed by context. An entry is a list of values: measurements at
-// index 0, references at index 1.
+// index 0, references at index 1, and at index 2 how far noise may have moved each measurement.
 
 #include "framework/calibration/calibration_context.h"
 
@@ -14,7 +14,7 @@ struct tKeyOrder {
     bool operator()(const tCalibrationContext& first, const tCalibrationContext& second) const;
 };
 
-constexpr std::size_t kMeasuredIndex = 0, kReferenceIndex = 1;
+constexpr std::size_t kMeasuredIndex = 0, kReferenceIndex = 1, kNoiseIndex = 2;
 
 class tCalibrationDataMap final : public tRegistered<tCalibrationDataMap, nZVORB100::tObject> {
   public:
@@ -61,6 +61,7 @@ template <class T> tCalibrationContext::tValuePtr makeValue(T value) {
 DECLARE_IDENTITY(nZVCAL110::tCalibrationDataMap);
 
 using nZVCAL110::kMeasuredIndex;
+using nZVCAL110::kNoiseIndex;
 using nZVCAL110::kReferenceIndex;
 using nZVCAL110::makeValue;
 using nZVCAL110::tCalibrationDataMap;

@@ -64,7 +64,8 @@ TEST(HostProgram, CalibratesABoardAndTellsWhyItCannot) {
 
     const tOutcome refused = run("calibrate 0x70AF --external 4 2>&1");
     EXPECT_EQ(refused.exitCode, 1);
-    for (const char* text : {"before 7.84210, after 7.84210", "allowed 5; highest allowed 8.5 (code -200153)"})
+    for (const char* text :
+         {"before 7.84210, after 7.84210", "value 4; lowest allowed 5; highest allowed 8.5 (code -200153)"})
         EXPECT_NE(refused.output.find(text), std::string::npos) << refused.output;
 }
 

@@ -70,7 +70,8 @@ tRawSamples tDCalSWCalibrationLib::acquireUnchecked(u32 positive, u32 negative, 
 tRawSamples tDCalSWCalibrationLib::acquire(u32 positive, u32 negative, const tSIRange& range, u32 samples,
                                            bool isFiltered, tStatus2& status) {
     const tRawSamples reading = acquireUnchecked(positive, negative, range, samples, isFiltered, status);
-    if (reading.isClipped(hardware.board.analogInput->bits)) raise(status, kUnexpectedCalibrationData);
+    require(!reading.isClipped(hardware.board.analogInput->bits), kUnexpectedCalibrationData, kGroup, range, "_clipped",
+            status);
     return reading;
 }
 

@@ -77,7 +77,7 @@ void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& st
         const double lowest = board->calibration->lowestReference, highest = board->calibration->highestReference;
         if (!(referenceValue >= lowest && referenceValue <= highest))
             return raise(status, kReferenceOutOfRange,
-                         tReport().add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
+                         tReport().refused(referenceValue).add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
         beginCalibration(status);
         if (status.isNotFatal()) helpers->getCalibrator().adjustExternal(referenceValue, status);
         replaceStepFailure(kExternalCalibrationFailed, status);

@@ -7,12 +7,15 @@
 
 namespace nZVQLR100 {
 
-// Replaces kUnexpectedCalibrationData by the code of the calibration at hand; any other code stays.
+// Replaces kUnexpectedCalibrationData by the code of the calibration at hand and keeps its report; any other code
+// stays.
 inline void replaceStepFailure(i32 code, tStatus2& status,
                                std::source_location where = std::source_location::current()) {
     if (status.getCode() != kUnexpectedCalibrationData) return;
+    const tStatus2 failure = status;
     status.clear();
     raise(status, code, where);
+    if (failure.getDescription()) status.setDescription(*failure.getDescription());
 }
 
 }

@@ -2,9 +2,11 @@
 
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/calibration_procedure.h"
+#include "framework/attributes/catalogue/channel.h"
 #include "framework/calibration/analysis.h"
 #include "framework/calibration/procedure_values.h"
 #include "framework/status/catalogue/calibration_procedure.h"
+#include "framework/status/catalogue/devices.h"
 #include "framework/status/report.h"
 
 #include <algorithm>
@@ -39,6 +41,18 @@ constexpr struct tDataType {
 
 bool varies(std::span<const double> values) {
     return std::ranges::adjacent_find(values, std::not_equal_to()) != values.end();
+}
+
+// Between the measurements of any two references. Those within a tenth of the references' spread are one point that was
+// measured again.
+double getSmallestChange(std::span<const double> measured, std::span<const double> reference) {
+    const auto [lowest, highest] = std::ranges::minmax(reference);
+    double smallest = HUGE_VAL;
+    for (std::size_t i = 0; i < measured.size(); ++i)
+        for (std::size_t k = 0; k < i; ++k)
+            if (std::abs(reference[i] - reference[k]) > (highest - lowest) / 10)
+                smallest = std::min(smallest, std::abs(measured[i] - measured[k]));
+    return smallest;
 }
 
 }
@@ -113,13 +127,25 @@ tFormattingStorageStrategy::tPoints tFormattingStorageStrategy::getPoints(const 
                                                                           const tCalibrationDataMap& data,
                                                                           tStatus2& status) {
     tPoints points{data.getValueAt(context, kMeasuredIndex, status), data.getValueAt(context, kReferenceIndex, status)};
+    for (const double noise : data.getValueAt(context, kNoiseIndex, status))
+        points.noise = std::max(points.noise, noise);
     if (points.measured.empty() && points.reference.empty()) raise(status, kNoCollectedData);
     return points;
 }
 
-std::vector<double> tFormattingStorageStrategy::fit(const tPoints& points, tStatus2& status) {
-    const auto& [x, y] = points;
-    if (x.size() != y.size() || !varies(x) || !varies(y)) raise(status, kUndefined);
+std::vector<double> tFormattingStorageStrategy::fit(const tCalibrationContext& context, const tPoints& points,
+                                                    tStatus2& status) {
+    const auto& [x, y, noise] = points;
+    if (x.size() != y.size() || !varies(y)) raise(status, kUndefined);
+    if (status.isFatal()) return {};
+    if (const double change = getSmallestChange(x, y); change < noise)
+        raise(status, kUnexpectedCalibrationData,
+              about(kCalibrationItem)
+                  .value(context.getValue(kCalibrationItem, status))
+                  .onChannel(context.getValue(kPhysicalChannel, status))
+                  .refused(change)
+                  .add(tReportKey::lowerBound, noise));
+    if (!varies(x)) raise(status, kUndefined);
     if (status.isFatal()) return {};
     const tGainOffset line = fitLine(x, y);
     return {line.offset, line.gain};
@@ -145,8 +171,8 @@ std::vector<double> tFormattingStorageStrategy::getRelatedValues(const tCalibrat
 
 std::vector<double> tPassThroughFormattingStorageStrategy::_compute(const tCalibrationContext& context,
                                                                     const tCalibrationDataMap& data, tStatus2& status) {
-    const auto [measured, reference] = getPoints(context, data, status);
-    return measured.empty() ? reference : measured;
+    const tPoints points = getPoints(context, data, status);
+    return points.measured.empty() ? points.reference : points.measured;
 }
 
 }

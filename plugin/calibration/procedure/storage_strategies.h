@@ -54,11 +54,13 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
 
     struct tPoints {
         std::vector<double> measured, reference;
+        double noise = 0.0; // measurements that lie closer together count as the same
     };
     // Raises kNoCollectedData when there are neither measurements nor references.
     static tPoints getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data, tStatus2& status);
-    // Fits a line to the references over the measurements. Raises kUndefined unless they pair up, and both vary.
-    static std::vector<double> fit(const tPoints& points, tStatus2& status);
+    // Fits a line to the references over the measurements. Raises kUndefined unless they pair up and both vary, and
+    // kUnexpectedCalibrationData when clearly different references have given the same measurement, as on a dead input.
+    static std::vector<double> fit(const tCalibrationContext& context, const tPoints& points, tStatus2& status);
 
     // The values of the related context, which the parent computes; empty when there is no such context. Raises
     // kUndefined when nothing was measured for it: the context at hand has data, which must not be passed over in

@@ -214,23 +214,17 @@ std::vector<std::vector<double>> tAITaskFacade::readMeasurement(u32 samplesPerCh
     });
 }
 
-bool tAITaskFacade::isClipped(const std::vector<std::vector<double>>& samples, tStatus2& status) {
+tConverterSpan tAITaskFacade::getSpan(std::size_t index, tStatus2& status) {
     tMeasurementTask* const input = getTask(status);
     return guarded(status, [&] {
-        for (std::size_t i = 0; i < samples.size(); ++i) {
-            const tText& name = channelNames[i];
-            const double codes = std::exp2(input->get(kResolution, name, status));
-            const double lowest = hasUnsignedCodes(*input, name, status) ? 0.0 : -codes / 2,
-                         highest = lowest + codes - 1;
-            const tNumbers scaling = usesCodes ? tNumbers{0.0, 1.0} : input->get(kScalingCoefficients, name, status);
-            // Half a code inside the ends, so that rounding does not matter.
-            const auto [low, high] = std::minmax(
-                {nZVMSEL200::evaluate(scaling, lowest + 0.5), nZVMSEL200::evaluate(scaling, highest - 0.5)});
-            if (status.isFatal()) break;
-            for (const double sample : samples[i])
-                if (sample < low || sample > high) return true;
-        }
-        return false;
+        const tText& name = channelNames[index];
+        const double codes = std::exp2(input->get(kResolution, name, status));
+        const double lowest = hasUnsignedCodes(*input, name, status) ? 0.0 : -codes / 2, highest = lowest + codes - 1;
+        const tNumbers scaling = usesCodes ? tNumbers{0.0, 1.0} : input->get(kScalingCoefficients, name, status);
+        // Half a code inside the ends, so that rounding does not matter.
+        const auto [low, high] =
+            std::minmax({nZVMSEL200::evaluate(scaling, lowest + 0.5), nZVMSEL200::evaluate(scaling, highest - 0.5)});
+        return tConverterSpan{low, high};
     });
 }
 

@@ -75,6 +75,11 @@ class tInputTaskFacade : public nZVORB100::tDerived<tInputTaskFacade, tCalibrati
     double readTimeout = 10.0; // seconds
 };
 
+// A sample outside it lies at the converter's lowest or highest code.
+struct tConverterSpan {
+    double low = 0.0, high = 0.0;
+};
+
 class tAITaskFacade : public tRegisteredDerived<tAITaskFacade, tInputTaskFacade> {
   public:
     void configure(const tCalibrationContext& context, tStatus2& status) override;
@@ -82,8 +87,8 @@ class tAITaskFacade : public tRegisteredDerived<tAITaskFacade, tInputTaskFacade>
     // kUndefined without channels, kNoTaskToRead when the task has no input, kWrongSampleCount when it gives another
     // number of samples.
     std::vector<std::vector<double>> readMeasurement(u32 samplesPerChannel, tStatus2& status);
-    // Whether one of these samples, as readMeasurement has given them, lies at its converter's lowest or highest code.
-    bool isClipped(const std::vector<std::vector<double>>& samples, tStatus2& status);
+    // Of the channel at that place in the lists of readMeasurement, in the unit of its samples.
+    tConverterSpan getSpan(std::size_t index, tStatus2& status);
 };
 
 class tPwrTaskFacade final : public tRegisteredDerived<tPwrTaskFacade, tInputTaskFacade> {

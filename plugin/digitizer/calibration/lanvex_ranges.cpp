@@ -84,7 +84,10 @@ void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCal
     if (point.reading < 1.0 - codeCount / 2 || point.reading > codeCount / 2 - 2.0) {
         logText(status, "** Err: Ch%d: Stimulus saturates the input!\n", path.channel);
         return raise(status, kReferenceOutOfRange,
-                     tReport().onChannel(channelNames[path.channel]).add(tReportKey::offendingValue, point.stimulus));
+                     tReport()
+                         .onChannel(channelNames[path.channel])
+                         .add(tReportKey::offendingValue, point.stimulus)
+                         .between(-path.range / 2, path.range / 2));
     }
     const auto points = gainMeasurements.add(path, point);
     logText(status, "%s measurement Ch%d: avgBin = %.3f, stimulusVoltage = %.3e\n", points ? "Second" : "First",
@@ -166,8 +169,14 @@ void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const 
             "  Range used = %.3f\nDAC Range -> %f\n",
             path.channel, low.stimulus, low.reading, high.stimulus, high.reading, actualRange, dacRange);
     // Swapped leads give a negative result, and leads that are off give one near zero.
-    if (!std::isfinite(dacRange) || dacRange < kLeastOffsetDacResponse * nZVHSDR4QLR100::kNominalOffsetDacRange)
-        raise(status, kCalibrationDividesByZero, tReport().onChannel(channelNames[path.channel]));
+    constexpr double kLeast = kLeastOffsetDacResponse * nZVHSDR4QLR100::kNominalOffsetDacRange;
+    if (!std::isfinite(dacRange) || dacRange < kLeast) {
+        logText(status, "** Err: Ch%d: Check the leads, and repeat both points.\n", path.channel);
+        offsetDacMeasurements.discardReadings(path.channel, path.range);
+        tReport report = tReport().onChannel(channelNames[path.channel]);
+        if (std::isfinite(dacRange)) report.refused(dacRange).add(tReportKey::lowerBound, kLeast);
+        return raise(status, kCalibrationDividesByZero, report);
+    }
     eepromMap->setFloatValue(path.getEntryName("OffsetDacRange;", status), dacRange, status);
 }
 

@@ -27,6 +27,11 @@ class tFirstPoints {
         first = point;
         return {};
     }
+    // After a refused pair, of which either point may be the bad one. Pairs give no number until the first is repeated.
+    void discardReadings(u32 channel, double range) {
+        for (auto& [path, first] : records)
+            if (path.channel == channel && path.range == range) first.reading = NAN;
+    }
     void clear() { records.clear(); }
 
   private:

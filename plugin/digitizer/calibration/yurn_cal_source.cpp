@@ -24,7 +24,8 @@ void tYurnCalibrationManager::adjustRange(std::u16string_view channelName, doubl
         if (status.isFatal()) return;
         configureImmediateRecord(calConstants->vcxoA, status);
         configureInput(channel, {-kLimit, kLimit, kCutoff, highImpedance}, status);
-        if (!(std::abs(reference) <= kLimit)) return raise(status, kReferenceOutOfRange);
+        if (!(std::abs(reference) <= kLimit))
+            return raise(status, kReferenceOutOfRange, tReport().refused(reference).between(-kLimit, kLimit));
 
         channelAttrs.set(kOfDevice, kCalSignalWaveform, tHsdCalSignalWaveform::none, status);
         const double reading = measureStimulus(channel, reference, status);

@@ -7,6 +7,7 @@
 #include "framework/calibration/procedure_values.h"
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/devices.h"
+#include "framework/status/report.h"
 #include "plugin/boards/instrument_items.h"
 #include "plugin/calibration/procedure/data_supplier.h"
 #include "plugin/module/lab_board.h"
@@ -25,11 +26,14 @@ using namespace nZVCALPR4QLR100;
 constexpr u32 kFirstLowCode = 10, kLastLowCode = 50, kHighCode = 922;
 constexpr double kFirstMinimum = 5.0, kLargestMinimum = 0.015, kLowestTop = 4.7, kHighestTop = 7.7; // volts
 constexpr double kInputLimit = 10.0; // volts; a sample beyond it may be clipped
+// Two points of a line that lie closer together show a dead DAC. A record is not a whole period, so the phase alone
+// moves a duty cycle by 0.006.
+constexpr double kOffsetNoise = 0.03, kDutyCycleNoise = 0.02; // volts, and a share of the period
 
 // A fault in the board's state word takes precedence.
-void reportFault(const tDriverProxy& device, tStatus2& status) {
+void reportFault(const tDriverProxy& device, const tReport& report, tStatus2& status) {
     checkHarlo2DeviceState(&device, status);
-    raise(status, kUnexpectedCalibrationData);
+    raise(status, kUnexpectedCalibrationData, report);
 }
 
 // The two tasks of one step.
@@ -44,8 +48,11 @@ struct tTaskPair {
             input.readMeasurement(inputContext.getValue<u32>(kSamplesPerChannel.number, status), status);
         input.stop(status);
         output.stop(status);
-        const auto isBeyondLimit = [](double volts) { return std::abs(volts) > kInputLimit; };
-        if (status.isNotFatal() && std::ranges::any_of(samples.front(), isBeyondLimit)) reportFault(device, status);
+        if (status.isFatal()) return {};
+        const auto beyond =
+            std::ranges::find_if(samples.front(), [](double volts) { return std::abs(volts) > kInputLimit; });
+        if (beyond != samples.front().end())
+            reportFault(device, tReport().refused(*beyond).between(-kInputLimit, kInputLimit), status);
         return samples;
     }
 
@@ -101,6 +108,12 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             context.getValue(item == kDutyCycle ? kGeneratorDutyCycleCode : kGeneratorOffsetCode, status);
         appendToDataMap(data, context, {&code, 1}, kReferenceIndex, status);
         processAndStore(context, data, std::move(samples), kMeasuredIndex, status);
+
+        const std::vector<double> line = data.getValueAt(context, kMeasuredIndex, status);
+        const double noise = item == kDutyCycle ? kDutyCycleNoise : kOffsetNoise;
+        if (line.size() < 2) return;
+        if (const double change = std::abs(line.back() - line[line.size() - 2]); change < noise)
+            reportFault(tasks.device, tReport().refused(change).add(tReportKey::lowerBound, noise), status);
     }
 
     // A bisection; higher codes give lower voltages. Of the last two codes the better one is taken.
@@ -121,7 +134,8 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             (last.mean < 0.0 ? high : low) = last.code;
         }
         // An end that has not moved means that all readings had the same sign.
-        if (low == 0 || high == codes) reportFault(tasks.device, status);
+        if (low == 0 || high == codes)
+            reportFault(tasks.device, about(kGeneratorOffset).value(last.mean).allowed(std::vector{0.0}), status);
         return std::abs(last.mean) > std::abs(previous.mean) ? previous.code : last.code;
     }
 
@@ -134,9 +148,13 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
                 minimum = volts;
                 zeroCode = code;
             }
-        if (minimum > kLargestMinimum) reportFault(tasks.device, status);
+        if (minimum > kLargestMinimum)
+            reportFault(tasks.device,
+                        about(kGeneratorAmplitude).refused(minimum).add(tReportKey::upperBound, kLargestMinimum),
+                        status);
         const double top = measureAmplitude(tasks, item, kHighCode, status);
-        if (top < kLowestTop || top > kHighestTop) reportFault(tasks.device, status);
+        if (top < kLowestTop || top > kHighestTop)
+            reportFault(tasks.device, about(kGeneratorAmplitude).refused(top).between(kLowestTop, kHighestTop), status);
         if (status.isNotFatal())
             storeFloatPair(data, context, zeroCode, (kHighCode - zeroCode) / (top - minimum), status);
     }
@@ -151,7 +169,7 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
             const auto [low, high] = nZVCALG100::findStateLevels(samples);
             volts = (high - low) / 2;
         }
-        if (!(volts > 0.0)) reportFault(tasks.device, status);
+        if (!(volts > 0.0)) reportFault(tasks.device, about(kGeneratorAmplitude).refused(volts), status);
         return volts;
     }
 };

@@ -13,7 +13,7 @@ class tLinearMeasuredVsCodesStorageStrategy final
     : public tRegisteredDerived<tLinearMeasuredVsCodesStorageStrategy, tFormattingStorageStrategy> {
     std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                  tStatus2& status) override {
-        return fit(getPoints(context, data, status), status);
+        return fit(context, getPoints(context, data, status), status);
     }
 };
 
@@ -22,11 +22,11 @@ class tDivideMeasuredByActualStorageStrategy final
     : public tRegisteredDerived<tDivideMeasuredByActualStorageStrategy, tFormattingStorageStrategy> {
     std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                  tStatus2& status) override {
-        const auto [measured, reference] = getPoints(context, data, status);
-        const double actual = getMean(reference);
-        if (measured.size() != reference.size() || actual == 0.0) raise(status, kUndefined);
+        const tPoints points = getPoints(context, data, status);
+        const double actual = getMean(points.reference);
+        if (points.measured.size() != points.reference.size() || actual == 0.0) raise(status, kUndefined);
         if (status.isFatal()) return {};
-        return {0.0, getMean(measured) / actual};
+        return {0.0, getMean(points.measured) / actual};
     }
 };
 

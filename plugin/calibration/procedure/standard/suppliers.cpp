@@ -1,4 +1,5 @@
 // The data suppliers that any procedure can name, and the processors of their samples.
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/channel.h"
@@ -8,6 +9,9 @@
 #include "framework/status/catalogue/devices.h"
 #include "framework/status/report.h"
 #include "plugin/calibration/procedure/data_supplier.h"
+
+#include <algorithm>
+#include <cmath>
 
 namespace nZVCALPR100 {
 namespace {
@@ -20,24 +24,53 @@ tCalibrationContext toFilingContext(tCalibrationContext context) {
     return context;
 }
 
+// The part of a converter's span within which readings may differ by noise alone: 16 codes of a 16-bit converter.
+constexpr double kNoiseShare = 1.0 / 4096;
+
 class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSupplier> {
   protected:
+    struct tReading {
+        tSampleLists samples;
+        double noise = 0.0; // in the unit of the samples
+    };
+
     // -200153 when the signal is beyond what the converter can measure.
-    tSampleLists measure(const tCalibrationContext& context, tStatus2& status) const {
-        const tText channel = context.getValue(kPhysicalChannel, status);
-        const auto input = createFacade<tAITaskFacade>(context, channel, status);
+    tReading measure(const tCalibrationContext& context, tStatus2& status) const {
+        const auto input = createFacade<tAITaskFacade>(context, context.getValue(kPhysicalChannel, status), status);
         if (!input) return {};
-        if (context.contains(kCalibrationDataForm) &&
-            context.getValue(kCalibrationDataForm, status) == tCalibrationDataForm::unscaled)
-            input->useUnscaledCodes(status);
+        if (isUnscaled(context, status)) input->useUnscaledCodes(status);
         input->configure(context, status);
         const u32 count =
             context.contains(kSamplesPerChannel) ? context.getValue<u32>(kSamplesPerChannel.number, status) : 1;
-        tSampleLists samples = input->readMeasurement(count, status);
-        if (input->isClipped(samples, status))
-            raise(status, kReferenceOutOfRange, tReport().onChannel(channel.getText()));
+        tReading reading{input->readMeasurement(count, status)};
+        for (std::size_t i = 0; i < reading.samples.size() && status.isNotFatal(); ++i) {
+            const tConverterSpan span = input->getSpan(i, status);
+            const auto clipped = std::ranges::find_if(
+                reading.samples[i], [&](double sample) { return sample < span.low || sample > span.high; });
+            if (clipped != reading.samples[i].end()) refuseClipped(context, *clipped, span, status);
+            reading.noise = std::max(reading.noise, kNoiseShare * (span.high - span.low));
+        }
         input->destroyTask(status);
-        return samples;
+        return reading;
+    }
+
+    static bool isUnscaled(const tCalibrationContext& context, tStatus2& status) {
+        return context.contains(kCalibrationDataForm) &&
+               context.getValue(kCalibrationDataForm, status) == tCalibrationDataForm::unscaled;
+    }
+
+    // Codes tell the user nothing, so the stated reference and the limits of the step stand for them.
+    static void refuseClipped(const tCalibrationContext& context, double value, tConverterSpan span, tStatus2& status) {
+        if (isUnscaled(context, status) && context.contains(kCalibrationReference) && context.contains(kMinimum) &&
+            context.contains(kMaximum)) {
+            value = context.getValue(kCalibrationReference, status);
+            span = {context.getValue(kMinimum, status), context.getValue(kMaximum, status)};
+        }
+        raise(status, kReferenceOutOfRange,
+              tReport()
+                  .onChannel(context.getValue(kPhysicalChannel, status))
+                  .refused(value)
+                  .between(span.low, span.high));
     }
 
     // Processors are optional here.
@@ -50,7 +83,31 @@ class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSuppl
 
 class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputSupplier> {
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
-        processAndStore(withProcessors(context, status), data, measure(context, status), kMeasuredIndex, status);
+        const tCalibrationContext filing = withProcessors(context, status);
+        tReading reading = measure(context, status);
+        if (givesQuotient(context, status))
+            for (const std::vector<double>& list : reading.samples) requireSignal(context, list, reading.noise, status);
+        appendToDataMap(data, filing, {&reading.noise, 1}, kNoiseIndex, status);
+        processAndStore(filing, data, std::move(reading.samples), kMeasuredIndex, status);
+    }
+
+    // A line may have a point at zero, so only its fit can tell a dead input. A quotient needs a signal in each
+    // reading.
+    static bool givesQuotient(const tCalibrationContext& context, tStatus2& status) {
+        return context.contains(kFormattingStrategyClassName) &&
+               context.getValue(kFormattingStrategyClassName, status) ==
+                   u"nZVCALPR100::tDivideMeasuredByActualStorageStrategy";
+    }
+
+    static void requireSignal(const tCalibrationContext& context, std::span<const double> samples, double noise,
+                              tStatus2& status) {
+        const double size = std::abs(nZVCALG100::getMean(samples));
+        if (size >= noise) return;
+        raise(status, kUnexpectedCalibrationData,
+              tReport()
+                  .onChannel(context.getValue(kPhysicalChannel, status))
+                  .refused(size)
+                  .add(tReportKey::lowerBound, noise));
     }
 };
 
@@ -63,7 +120,7 @@ class tAIReferenceDataSupplier final : public tRegisteredDerived<tAIReferenceDat
         processors.emplace_back(u"nZVCALPR100::tAveragingDataProcessor");
         filing.setValue(kDataProcessorClassNames, processors, status);
         removeFromDataMap(data, filing, kReferenceIndex, status);
-        processAndStore(filing, data, measure(context, status), kReferenceIndex, status);
+        processAndStore(filing, data, measure(context, status).samples, kReferenceIndex, status);
     }
 };
 

@@ -75,7 +75,10 @@ TEST_F(BoardManager, TakesNoClippedReadingForAMeasurement) {
         addError(errors);
         board->getAnalog().setErrors(errors);
         const tBytes before = board->eeprom.bytes;
-        EXPECT_EQ(CODE_OF(manager->selfCalibrate(outcome)), -200545);
+        tStatus2 refusal;
+        manager->selfCalibrate(refusal);
+        EXPECT_EQ(refusal.getCode(), -200545);
+        EXPECT_NE(describe(refusal).find(u"V_clipped"), std::u16string::npos);
         EXPECT_EQ(CODE_OF(runSession(outcome)), -200546);
         EXPECT_EQ(board->eeprom.bytes, before);
     }

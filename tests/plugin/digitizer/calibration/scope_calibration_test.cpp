@@ -156,6 +156,22 @@ TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
     }
 }
 
+TEST_F(ScopeCalibration, ARefusedPairOfOffsetsHasToBeRepeatedAsAWhole) {
+    createManager();
+    openSession();
+    const auto adjust = [&](double applied, double stated) {
+        apply(applied);
+        manager->calAdjustOffsetRange(token, kBoth, 2.0, stated, status);
+        return takeCode();
+    };
+    EXPECT_EQ(adjust(0, -0.45), 0); // the leads are off
+    EXPECT_EQ(adjust(0, 0.45), -224126);
+    EXPECT_EQ(adjust(0.45, 0.45), -224126);
+    for (const double volts : {-0.45, 0.45}) EXPECT_EQ(adjust(volts, volts), 0);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_NEAR(getStored(entryOf("OffsetDacRange;", 0, 2.0)), 3412, 100);
+}
+
 TEST_F(ScopeCalibration, ASearchThatNeverConvergesTakesItsBestIteration) {
     // Whatever the DAC does, the first channel reads -0.1 V and 0.1 V in turn, and once 0.05 V.
     u32 run = 0;

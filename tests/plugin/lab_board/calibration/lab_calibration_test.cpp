@@ -2,12 +2,14 @@
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/calibration/calibration_date.h"
 #include "framework/calibration/info_provider.h"
+#include "framework/status/describe.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 #include "simulation/digitizer/digitizer.h"
 #include "tests/plugin/calibration/memory/recording_kernel.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
 
 #include <numbers>
+#include <random>
 #include <set>
 
 namespace {
@@ -21,6 +23,13 @@ class LabCalibration : public CalibratedLab {
                                                                                status);
     }
     void close(u32 action, u32 token) { manager->closeExternalSession(action, token, status); }
+
+    static nSimulation::tSignal withNoise(double volts, double noise) {
+        return [=, random = std::make_shared<std::minstd_rand>()](double) {
+            return volts + std::uniform_real_distribution(-noise, noise)(*random);
+        };
+    }
+    bool isReported(std::u16string_view text) const { return describe(status).find(text) != std::u16string::npos; }
 
     void applyToMultimeter(tUsageTypeAI type, double value) {
         const nSimulation::tSignal sine = [=](double time) {
@@ -251,6 +260,7 @@ TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {
         for (const double volts : {-12, 12}) {
             board->getAnalog().drive(terminal, nSimulation::constant(volts));
             acquire({{6389, channel}, {10757, item}, {8960, volts}}, status);
+            EXPECT_TRUE(isReported(item == 14724 ? u"12; at most 10; at least -10" : u"; at least -"));
             EXPECT_EQ(takeCode(), -200153) << item << ' ' << volts;
         }
     calibrateTenVolts(status);
@@ -259,12 +269,53 @@ TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {
     EXPECT_EQ(getBytes(1840, 1856), tBytes(&factory[1840 - 1536], &factory[1856 - 1536]));
 }
 
+TEST_F(LabCalibration, AGainIsNotTakenFromAnInputWithoutASignal) {
+    plugLab();
+    const u32 token = open(status);
+    for (const auto& [item, terminal] : {std::pair{14790.0, 27u}, {14793, 22}})
+        for (const auto& [applied, code] : {std::pair{0.0, -200157}, {0.04, 0}}) {
+            board->getAnalog().drive(terminal, withNoise(applied + 0.0002, 0.005));
+            acquire({{10757, item}, {8960, 0.04}}, status);
+            EXPECT_EQ(takeCode(), code) << item;
+        }
+    close(kCommit, token);
+    EXPECT_NEAR(getStored(1840), -1, 0.01);
+    EXPECT_NEAR(getStored(1852), 1, 0.01);
+}
+
+TEST_F(LabCalibration, TheNoiseOfADeadMultimeterIsNotFitted) {
+    const struct {
+        const char* what;
+        std::vector<std::pair<double, double>> appliedAndStated;
+        i32 code;
+    } cases[]{{"the leads are off", {{0, -9}, {0, 9}}, -200157},
+              {"they come off for the last point", {{-9, -9}, {0, 0}, {0, 9}}, -200157},
+              {"a point is measured twice", {{-9, -9}, {9, 9.0001}, {9, 8.9999}}, 0}};
+    plugLab();
+    const tBytes factory = getInstrumentBytes();
+    for (const auto& [what, points, code] : cases) {
+        SCOPED_TRACE(what);
+        const u32 token = open(status);
+        double noise = 0.0005;
+        for (const auto& [applied, stated] : points) {
+            applyToMultimeter(voltage, applied + (noise = -noise));
+            acquire({{6389, u"dmm"}, {10757, 14724.0}, {8960, stated}}, status);
+        }
+        close(kCommit, token);
+        EXPECT_EQ(takeCode(), code);
+        EXPECT_EQ(getInstrumentBytes() == factory, code != 0);
+    }
+    EXPECT_LT(getMultimeterError(), 0.001);
+}
+
 TEST_F(LabCalibration, AGeneratorThatCannotBeMeasuredIsRefused) {
     using tErrors = decltype(nSimulation::tGenerator::errors);
     const std::tuple<const char*, nSimulation::tLinearError tErrors::*, nSimulation::tLinearError> cases[]{
         {"always high", &tErrors::dutyCycle, {1.1, 0}},
         {"always high, by its offset", &tErrors::dutyCycle, {1, 0.085}},
         {"always low", &tErrors::dutyCycle, {1, -0.15}},
+        {"a duty cycle that hardly moves", &tErrors::dutyCycle, {0.005, 0.5}},
+        {"an offset that hardly moves", &tErrors::offset, {0.001, 0}},
         {"never below 0 V", &tErrors::offset, {0.5, 3.5}},
         {"never above 0 V", &tErrors::squareOffset, {0.3, -1.7}},
         {"beyond 10 V", &tErrors::offset, {1.5, 5}},
