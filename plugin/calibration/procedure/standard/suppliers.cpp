@@ -85,7 +85,7 @@ class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputS
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
         const tCalibrationContext filing = withProcessors(context, status);
         tReading reading = measure(context, status);
-        if (givesQuotient(context, status))
+        if (givesQuotient(context, status) && !statesFaintSignal(context, reading.noise, status))
             for (const std::vector<double>& list : reading.samples) requireSignal(context, list, reading.noise, status);
         appendToDataMap(data, filing, {&reading.noise, 1}, kNoiseIndex, status);
         processAndStore(filing, data, std::move(reading.samples), kMeasuredIndex, status);
@@ -97,6 +97,12 @@ class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputS
         return context.contains(kFormattingStrategyClassName) &&
                context.getValue(kFormattingStrategyClassName, status) ==
                    u"nZVCALPR100::tDivideMeasuredByActualStorageStrategy";
+    }
+
+    // The smallest shunt is calibrated with less than one code, which only the mean of many samples resolves.
+    static bool statesFaintSignal(const tCalibrationContext& context, double noise, tStatus2& status) {
+        return context.contains(kCalibrationReference) &&
+               std::abs(context.getValue(kCalibrationReference, status)) < 4 * noise;
     }
 
     static void requireSignal(const tCalibrationContext& context, std::span<const double> samples, double noise,

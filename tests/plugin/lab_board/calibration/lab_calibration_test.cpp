@@ -278,6 +278,9 @@ TEST_F(LabCalibration, AGainIsNotTakenFromAnInputWithoutASignal) {
             acquire({{10757, item}, {8960, 0.04}}, status);
             EXPECT_EQ(takeCode(), code) << item;
         }
+    board->getAnalog().drive(27, withNoise(4e-5, 0.005)); // what the procedure suggests for the smallest shunt
+    acquire({{10757, 14792.0}, {8960, 4e-5}}, status);
+    EXPECT_EQ(takeCode(), 0);
     close(kCommit, token);
     EXPECT_NEAR(getStored(1840), -1, 0.01);
     EXPECT_NEAR(getStored(1852), 1, 0.01);
