@@ -41,6 +41,8 @@ void tRis::initiate(const tGroupedUSettings& settings, tStatus2& status) {
     timeSum = 0;
     isAutoTriggered = false;
 
+    // Each channel is fetched by itself, so the samples of a frame would be summed as consecutive ones.
+    if (getStride(ris.fetch) > 1) return raise(status, kDigitizerFault);
     const u64 samples = u64{settings.acquisition.preTriggerSamples} + settings.acquisition.postTriggerSamples;
     if (ris.binCount > kLongestRecord / std::max<u64>(samples, 1)) return raise(status, kDigitizerFault);
     const auto length = static_cast<u32>(samples * ris.binCount);

@@ -176,6 +176,12 @@ TEST_F(ScriptedRis, TooManyBinsAreRefusedBeforeTheirTableIsAllocated) {
     EXPECT_LT(largestAllocation, u.ris.binCount);
 }
 
+TEST_F(ScriptedRis, FramesOfSeveralChannelsAreRefused) {
+    u.ris.fetch.interleavedChannelCount = 2;
+    start({});
+    EXPECT_EQ(takeCode(), -223400);
+}
+
 TEST_F(ScriptedRis, APassThatHasNotBegunIsDropped) {
     start({});
     start({});
