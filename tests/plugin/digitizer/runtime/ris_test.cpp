@@ -182,6 +182,17 @@ TEST_F(ScriptedRis, FramesOfSeveralChannelsAreRefused) {
     EXPECT_EQ(takeCode(), -223400);
 }
 
+TEST_F(ScriptedRis, ARecordWaitsForItsSignalUntilTheAutomaticTriggerIsDue) {
+    u.timing.autoTriggerMode = 2;
+    u.timing.autoTriggerTimeoutMicroseconds = 50'000;
+    for (const double timeout : {0.06, 0.04}) {
+        start({});
+        fetch(timeout);
+        EXPECT_EQ(takeCode(), -200221);
+        EXPECT_EQ(ris.wasAutoTriggered(), timeout > 0.05);
+    }
+}
+
 TEST_F(ScriptedRis, APassThatHasNotBegunIsDropped) {
     start({});
     start({});
