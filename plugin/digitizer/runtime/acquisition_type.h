@@ -6,6 +6,7 @@
 namespace nZVHSDR4QLR100 {
 
 constexpr double kWithoutTimeout = -1;
+constexpr u32 kAutoTriggerOn = 2;
 
 // Timeouts are in seconds; 0 takes what is there. The type owns neither its kernel nor its strategy.
 class iAcqType : public iConverter {

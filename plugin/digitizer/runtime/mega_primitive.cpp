@@ -12,7 +12,6 @@
 namespace nZVHSDR4QLR100 {
 namespace {
 
-constexpr u32 kAutoTriggerOn = 2;
 constexpr u32 kInterleavedStrategy = 1;
 constexpr tUserModeSettings::tAcqType kNormalByOtherCode{1003};
 
@@ -118,8 +117,8 @@ void tYurnMegaPrimitive::selectType(tStatus2& status) {
         chosen->setFetchStrategy(&layers->deinterleaved, status);
 }
 
-// Only a plain acquisition has one. A forced trigger cannot complete the pass of another type: it would put a record of
-// any phase into the average, or end the record that is being searched.
+// This timer serves the plain type. Random-interleaved sampling times each of its records itself, and under a software
+// trigger a forced one would only end the record that is being searched.
 bool tYurnMegaPrimitive::hasAutoTrigger() const {
     return settings.timing.autoTriggerMode == kAutoTriggerOn && currentType == &layers->normal;
 }
@@ -253,7 +252,9 @@ void tYurnMegaPrimitive::getRecordInfo(u32& value, tStatus2& status) {
 
 void tYurnMegaPrimitive::getAutoTriggerTimedOut(u32& flag, tStatus2& status) {
     flag = 0;
-    withProgress(status, [&](iAcqType&) { flag = hasAutoTrigger() && autoTriggerTimedOut; });
+    withProgress(status, [&](iAcqType& type) {
+        flag = &type == &layers->ris ? layers->ris.wasAutoTriggered() : hasAutoTrigger() && autoTriggerTimedOut;
+    });
 }
 
 tFixedTime tYurnMegaPrimitive::getStartTimestamp(tStatus2& status) {

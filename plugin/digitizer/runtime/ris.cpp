@@ -1,5 +1,6 @@
 #include "plugin/digitizer/runtime/ris.h"
 
+#include "framework/platform/timer.h"
 #include "framework/status/always.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
 #include "framework/status/catalogue/transfer.h"
@@ -38,7 +39,10 @@ void tRis::initiate(const tGroupedUSettings& settings, tStatus2& status) {
     passSettings.fetch.fetchTuningWordA = 0; // a direct transfer would overwrite the sums
     binsComplete = acceptedCount = 0;
     timeSum = 0;
+    isAutoTriggered = false;
 
+    // Each channel is fetched by itself, so the samples of a frame would be summed as consecutive ones.
+    if (getStride(ris.fetch) > 1) return raise(status, kDigitizerFault);
     const u64 samples = u64{settings.acquisition.preTriggerSamples} + settings.acquisition.postTriggerSamples;
     if (ris.binCount > kLongestRecord / std::max<u64>(samples, 1)) return raise(status, kDigitizerFault);
     const auto length = static_cast<u32>(samples * ris.binCount);
@@ -83,13 +87,31 @@ void tRis::run(tStatus2& status) {
     if (!isComplete() && thread.hasTimedOut()) reportTimeout(status);
 }
 
-// False when the pass ends first.
+// False when the pass ends first. The time of the automatic trigger counts for each record, so that no record of any
+// phase gets into the average of a signal that triggers. Once it has run out, the other records do not wait for it.
 bool tRis::waitForRecord(u32 record, u32& recordsDone, tStatus2& status) {
+    const bool hasAutoTrigger = passSettings.timing.autoTriggerMode == kAutoTriggerOn;
+    tTimer autoTriggerTimer;
+    autoTriggerTimer.setTimeout(isAutoTriggered ? 0 : passSettings.timing.autoTriggerTimeoutMicroseconds, status);
+    autoTriggerTimer.start(status);
     for (u32 polls = 1; recordsDone <= record && needsRecords(status); ++polls) {
-        polls % kPollsBetweenPauses == 0 ? thread.pause() : std::this_thread::yield();
+        const bool pauses = polls % kPollsBetweenPauses == 0;
+        pauses ? thread.pause() : std::this_thread::yield();
         kernel->getRecordsDone(passSettings, recordsDone, status);
+        // Only after a pause: a trigger during the pretrigger samples would give every record the same bin.
+        if (hasAutoTrigger && pauses && recordsDone <= record && autoTriggerTimer.isExpired(status))
+            forceTrigger(status);
     }
     return recordsDone > record && mayGoOn(status) && !isComplete();
+}
+
+void tRis::forceTrigger(tStatus2& status) {
+    if (status.isFatal()) return;
+    tStatus2 outcome;
+    kernel->sendSoftwareTrigger(nSoftwareTrigger::kReference, outcome);
+    if (outcome.getCode() == kAlreadyTriggered) return;
+    isAutoTriggered = true;
+    status.merge(outcome);
 }
 
 void tRis::sortIn(u32 record, tStatus2& status) {

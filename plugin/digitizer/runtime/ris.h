@@ -23,11 +23,15 @@ class tRis final : public tThreadedAcq {
     void convert(tFetchRequest& request, const tGroupedUSettings& settings, u32 count, std::span<const u8> raw,
                  tStatus2& status) override;
 
+    // Whether the automatic trigger has stood in for the signal's since the start.
+    bool wasAutoTriggered() const { return isAutoTriggered; }
+
   private:
     void run(tStatus2& status) override;
     bool isComplete() const { return binsComplete >= hits.size(); }
     bool needsRecords(tStatus2& status) const { return mayGoOn(status) && !isComplete() && !thread.hasTimedOut(); }
     bool waitForRecord(u32 record, u32& recordsDone, tStatus2& status);
+    void forceTrigger(tStatus2& status);
     void sortIn(u32 record, tStatus2& status);
     bool waitForPass(double timeout, tStatus2& status);
     void reportTimeout(tStatus2& status) const;
@@ -37,6 +41,7 @@ class tRis final : public tThreadedAcq {
     std::vector<u32> hits;                  // by bin
     u32 binsComplete = 0, acceptedCount = 0;
     double timeSum = 0; // of the time of element 0, one term for each accepted record
+    std::atomic<bool> isAutoTriggered = false;
 };
 
 }

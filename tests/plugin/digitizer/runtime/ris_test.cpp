@@ -176,6 +176,23 @@ TEST_F(ScriptedRis, TooManyBinsAreRefusedBeforeTheirTableIsAllocated) {
     EXPECT_LT(largestAllocation, u.ris.binCount);
 }
 
+TEST_F(ScriptedRis, FramesOfSeveralChannelsAreRefused) {
+    u.ris.fetch.interleavedChannelCount = 2;
+    start({});
+    EXPECT_EQ(takeCode(), -223400);
+}
+
+TEST_F(ScriptedRis, ARecordWaitsForItsSignalUntilTheAutomaticTriggerIsDue) {
+    u.timing.autoTriggerMode = 2;
+    u.timing.autoTriggerTimeoutMicroseconds = 50'000;
+    for (const double timeout : {0.06, 0.04}) {
+        start({});
+        fetch(timeout);
+        EXPECT_EQ(takeCode(), -200221);
+        EXPECT_EQ(ris.wasAutoTriggered(), timeout > 0.05);
+    }
+}
+
 TEST_F(ScriptedRis, APassThatHasNotBegunIsDropped) {
     start({});
     start({});
@@ -213,6 +230,33 @@ TEST(Ris, TheAutomaticTriggerNeitherShortensItsWaitNorForcesARecord) {
     }
     EXPECT_EQ(scope.countRequests(nDigitizerRequest::kSoftwareTrigger), 0u);
     EXPECT_EQ(scope.takeCode(), 0);
+}
+
+// On the machine's clock, whose jitter spreads the forced triggers over the bins.
+TEST(Ris, TheAutomaticTriggerStandsInForASignalThatDoesNotTrigger) {
+    for (const u32 threadMode : {0, 1}) {
+        tThreadedScope scope;
+        scope.selectRis(threadMode);
+        scope.u.timing.autoTriggerMode = 2;
+        scope.u.timing.autoTriggerTimeoutMicroseconds = 3000;
+        const auto wasAutoTriggered = [&] {
+            u32 flag = 0;
+            scope.getPrimitive().getAutoTriggerTimedOut(flag, scope.status);
+            return flag != 0;
+        };
+        scope.drive(0, nSimulation::constant(-32 * kVoltsPerCode));
+        scope.start();
+        const tValues level = scope.fetch<double>({0}, 200).samples[0];
+        EXPECT_EQ(level.size(), 200u);
+        for (const double volts : level) ASSERT_NEAR(volts, -32 * kVoltsPerCode, 1e-9);
+        EXPECT_TRUE(wasAutoTriggered());
+
+        scope.drive(0, sine(1, tThreadedScope::kHertz));
+        scope.start();
+        EXPECT_TRUE(scope.fetchesTheFineSine());
+        EXPECT_FALSE(wasAutoTriggered());
+        EXPECT_EQ(scope.takeCode(), 0);
+    }
 }
 
 }
