@@ -24,7 +24,7 @@ class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
 
     // Whether the scaling that was made before may be out of date.
     bool hasChanged(tStatus2& status) {
-        return mode.hasChanged() || tAutoZeroMode(mode.getActualValue(status)) == tAutoZeroMode::once;
+        return mode.hasChanged() || tAutoZeroMode(mode.getActualValue(status)) == tAutoZeroMode::rescaleOnly;
     }
     // As scan lists have it. Channels inside the board have no auto-zero: -200077 when the user wants one.
     u32 getAutoZeroCode(tStatus2& status);

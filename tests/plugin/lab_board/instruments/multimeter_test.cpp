@@ -97,7 +97,7 @@ TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
         {current,               0,   3,   0,    -200077, 6109},
         {resistance,            0,   100, 2e-3, -200077, 6133},
         {resistance,            0,   100, 0,    -200077, 6133},
-        {resistanceThermometer, -1,  1,   0,    -200077, 6133}};
+        {resistance10301,       -1,  1,   0,    -200077, 6133}};
     // clang-format on
     apply(voltage, 3.3);
     for (const auto& [type, low, high, excitation, code, attribute] : cases) {
