@@ -8,18 +8,17 @@ REGISTER_CLASS(nZVQTCR100, tAttributeReflector);
 namespace nZVQTCR100 {
 namespace {
 
-// All boards have the same two counters, of 32 bits, on a timebase of 20 MHz.
+// What these attributes mean is not documented, and the plug-in only passes them on. The answers are placeholders.
 std::unique_ptr<iValue> answer(u32 attributeID) {
     const auto of = [](auto value) { return std::make_unique<tValue<decltype(value)>>(std::move(value)); };
-    const tIntegers acquisitionTypes{i32(tAcquisitionType::finite), i32(tAcquisitionType::continuous)};
     switch (attributeID) {
-    case kCounterInputBits: return of(u32{32});
-    case kCounterMaximumTimebase: return of(2e7);
-    case kCounterOutputBits: return of(u32{32});
-    case kCounterInputTriggerUsages: return of(tIntegers{12489, 12490});
-    case kCounterOutputTriggerUsages: return of(tIntegers{12489, 12490});
-    case kCounterInputAcquisitionTypes: return of(acquisitionTypes);
-    case kCounterOutputAcquisitionTypes: return of(acquisitionTypes);
+    case kOption9035:
+    case kOption9506: return of(u32{32});
+    case kOption9036: return of(2e7);
+    case kOption10634:
+    case kOption10635: return of(tIntegers{12489, 12490});
+    case kOption12254:
+    case kOption12255: return of(tIntegers{i32(tAcquisitionType::finite), i32(tAcquisitionType::continuous)});
     case kOption10654:
     case kOption10655:
     case kOption10656:

@@ -1,5 +1,5 @@
 #pragma once
-// What the counters of a board can do, answered by the library that drives them.
+// The device attributes of a board's counters, which the library that drives them answers.
 
 #include "framework/devices/device_attributes.h"
 

@@ -46,7 +46,7 @@ class tSensorChannelExpert final
   private:
     tSensorChannelExpert(iChannelExpert& parentExpert, iTaskFacade& owner) : parent(parentExpert), task(owner) {}
 
-    std::array<tAttributeBase*, 4> listAttributes() { return {&shuntLocation, &shunt, &minimum, &maximum}; }
+    std::array<tAttributeBase*, 4> listAttributes() { return {&option6130, &shunt, &minimum, &maximum}; }
     tAttribute<double>* getOfParent(u32 id, tStatus2& status);
     template <class T> T* findInParents(tStatus2& status);
     // What the user's value is multiplied by to give volts; null for volts themselves.
@@ -55,7 +55,7 @@ class tSensorChannelExpert final
 
     iChannelExpert& parent;
     iTaskFacade& task;
-    tAttribute<i32> shuntLocation{kCurrentShuntLocation};
+    tAttribute<i32> option6130{kOption6130};
     tAttribute<double> shunt{kCurrentShuntResistance}, minimum{kMinimum}, maximum{kMaximum};
     double voltsPerUnit = 1.0; // of the last compile
     tInputLinearScaleExpression fromVolts;

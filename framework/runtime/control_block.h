@@ -33,7 +33,6 @@ class tFixedSizeControlParameterBlock {
     void writeU32(u32 value, tStatus2& status) { write(value, status); }
     void writeI32(i32 value, tStatus2& status) { write(value, status); }
     void writeU64(u64 value, tStatus2& status) { write(value, status); }
-    void writeI64(i64 value, tStatus2& status) { write(value, status); }
     void writeF64(double value, tStatus2& status) { write(std::bit_cast<u64>(value), status); }
     // Writes a u32 count, then the UTF-16 units. Raises kDoesNotFit for a text that is too long for the count.
     void writeWideString(std::u16string_view text, tStatus2& status);
@@ -47,7 +46,6 @@ class tFixedSizeControlParameterBlock {
     u32 readU32(tStatus2& status) { return read<u32>(status); }
     i32 readI32(tStatus2& status) { return read<i32>(status); }
     u64 readU64(tStatus2& status) { return read<u64>(status); }
-    i64 readI64(tStatus2& status) { return read<i64>(status); }
     double readF64(tStatus2& status) { return std::bit_cast<double>(read<u64>(status)); }
     std::u16string readWideString(tStatus2& status);
     void readBytes(std::span<u8> target, tStatus2& status);

@@ -8,7 +8,7 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kOwnAttributes[]{kWiringCompletionModule, kWiringPositiveInput, kWiringNegativeInput, kWiringConnector};
+constexpr u32 kOwnAttributes[]{kWiringAccessoryName, kWiringPositiveInput, kWiringNegativeInput, kWiringConnector};
 
 u32 toNumber(std::u16string_view text) { return static_cast<u32>(parseSigned(toUtf8(text))); }
 
@@ -54,7 +54,7 @@ void tConnectionChannelExpert::createAttributes(tStatus2& status) {
         attribute->setDefaultValue(u"", status);
     }
     if (accessory) {
-        const std::u16string name = askParent(kWiringCompletionModule, status);
+        const std::u16string name = askParent(kWiringAccessoryName, status);
         created->accessoryName.setDefaultValue(name.empty() ? widenBytes(accessory->name) : name, status);
     }
     if (status.isNotFatal()) attributes = std::move(created);

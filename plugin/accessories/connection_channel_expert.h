@@ -20,7 +20,7 @@ class tConnectionChannelExpert final : public tAccessoryChannelExpert {
 
   private:
     struct tAttributes {
-        tAttribute<tText> accessoryName{kWiringCompletionModule}, positive{kWiringPositiveInput},
+        tAttribute<tText> accessoryName{kWiringAccessoryName}, positive{kWiringPositiveInput},
             negative{kWiringNegativeInput}, connector{kWiringConnector};
 
         auto list() { return std::array{&accessoryName, &positive, &negative, &connector}; }

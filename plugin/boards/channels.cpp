@@ -11,7 +11,7 @@ namespace {
 using namespace nMeasurement;
 
 constexpr i32 kTerminalConfigurations[]{
-    i32(tTerminalConfiguration::differential), i32(tTerminalConfiguration::pseudoDifferential),
+    i32(tTerminalConfiguration::differential), i32(tTerminalConfiguration::otherDifferential),
     i32(tTerminalConfiguration::groundReferenced), i32(tTerminalConfiguration::senseReferenced)};
 
 constexpr u32 kUsageTypes[]{// analog input

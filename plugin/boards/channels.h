@@ -43,12 +43,12 @@ enum class tMeasurements : u8 {
 };
 
 namespace nWiring {
-constexpr u32 differential = 0, pseudoDifferential = 1, groundReferenced = 2, senseReferenced = 3;
+constexpr u32 differential = 0, otherDifferential = 1, groundReferenced = 2, senseReferenced = 3;
 }
 
 namespace nMeasurement {
-constexpr u32 current = 0, temperatureSensor = 4, voltage = 8, voltageWithExcitation = 10, outputCurrent = 20,
-              outputVoltage = 21, digitalInput = 40, digitalOutput = 41;
+constexpr u32 current = 0, temperatureSensor = 4, voltage = 8, bridge10323 = 10, outputCurrent = 20, outputVoltage = 21,
+              digitalInput = 40, digitalOutput = 41;
 }
 
 std::span<const u32> codesOf(tWirings wirings);

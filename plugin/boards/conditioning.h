@@ -33,10 +33,10 @@ struct tBridge {
     bool quarterInOhms = false;
 };
 
-// A resistance measurement, with the attribute's values for the numbers of wires that it can be made with.
+// The lists hold the values of kResistanceConfiguration that the board allows for each of two measurement types.
 struct tResistance {
     double lowest, highest; // ohms
-    std::span<const u32> resistanceWires, thermometerWires;
+    std::span<const u32> ofResistance, ofResistance10301;
 };
 
 // A signal inside the front end that can be measured in place of the external one.
@@ -47,11 +47,11 @@ struct tInputSource {
 
 enum class tFrontEnd : u32 {
     plain = 0,
-    pseudoDifferential = 2, // what users wire as differential is pseudodifferential
-    currentExcited = 3,     // a current through the sensor needs AC coupling
-    screwTerminals = 4,
-    coldJunctions = 6, // the inputs come in pairs: a thermocouple and its cold junction
-    currentLoops = 7,
+    otherDifferential = 2, // a differential channel gets the terminal configuration of this name
+    currentExcited = 3,    // a current through the sensor needs AC coupling
+    excitationPins = 4,    // on a 37-pin connector, the wiring names pins for an external excitation
+    coldJunctions = 6,     // the inputs come in pairs: a thermocouple and its cold junction
+    furtherReports = 7,    // has the second and the third front-end report
 };
 
 struct tConditioning {

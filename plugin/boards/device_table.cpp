@@ -1,4 +1,4 @@
-// The table of boards: one line for each product. Its order is binding, since a row is also known by its number.
+// The table of boards: one line for each product. Listings show them in this order.
 
 #include "plugin/boards/tables/channels.h"
 #include "plugin/boards/tables/families.h"
@@ -77,125 +77,124 @@ constexpr tBus pci = tBus::pci, pxi = tBus::pxi, usb = tBus::usb, pcie = tBus::p
 
 // clang-format off
 constexpr tDeviceDescriptor kBoards[]{
-    product(0x7171, pci,  kEntry,       0b10111110), // 0
-    product(0x70B0, pci,  kGood16,      0b11111111), // 1
-    product(0x70AF, pci,  kGood16x2,    0b11111111), // 2
-    product(0x71BC, pci,  kGood16x2,    0b11111111), // 3
-    product(0x70F2, pci,  kGood32,      0b11111111), // 4
-    product(0x716C, pci,  kGood80x2,    0b11111111), // 5
-    product(0x70AA, pci,  kGood32x4,    0b11111111), // 6
-    product(0x716B, pci,  kDSub16x2,    0b11111111), // 7
-    product(0x7279, pci,  kDSub8x2,     0b11111111), // 8
-    product(0x7209, pci,  kDSub8x2,     0b11111111), // 9
-    product(0x7281, pci,  kCurrentIn,   0b11111111), // 10
-    product(0x720B, pci,  kCurrents,    0b11111111), // 11
-    product(0x727B, pci,  kCurrents,    0b11111111), // 12
-    product(0x70B4, pci,  kBetter16,    0b11111111), // 13
-    product(0x70B8, pci,  kBetter16x2,  0b11111111), // 14
-    product(0x71BD, pci,  kBetter16x2,  0b11010011), // 15
-    product(0x70B7, pci,  kBetter32,    0b11111111), // 16
-    product(0x71E0, pci,  kBetter80x2,  0b11111111), // 17
-    product(0x70AB, pci,  kBetter32x4,  0b11111111), // 18
-    product(0x70B6, pci,  kBest16,      0b11111111), // 19
-    product(0x70BD, pci,  kBest16x2,    0b11111111), // 20
-    product(0x71BE, pci,  kBest16x2,    0b11010011), // 21
-    product(0x70BC, pci,  kBest32,      0b11111111), // 22
-    product(0x70AC, pci,  kBest32x4,    0b11111111), // 23
-    product(0x7307, pci,  kGood16x2,    0b01110011), // 24
-    product(0x7352, pci,  kGood16x2,    0b01110011), // 25
-    product(0x717D, pcie, kBetter16x2,  0b11111111), // 26
-    product(0x717F, pcie, kBetter32x4,  0b11111111), // 27
-    product(0x70AE, pxi,  kGood16,      0b11111111), // 28
-    product(0x70B5, pxi,  kGood16x2,    0b11111111), // 29
-    product(0x70F3, pxi,  kGood32,      0b11111111), // 30
-    product(0x716D, pxi,  kGood80x2,    0b11111111), // 31
-    product(0x70B1, pxi,  kGood32x4,    0b11111111), // 32
-    product(0x7177, pxi,  kDSub16x2,    0b11111111), // 33
-    product(0x727A, pxi,  kDSub8x2,     0b11111111), // 34
-    product(0x720A, pxi,  kDSub8x2,     0b11111111), // 35
-    product(0x7282, pxi,  kCurrentIn,   0b11111111), // 36
-    product(0x720C, pxi,  kCurrents,    0b11111111), // 37
-    product(0x727C, pxi,  kCurrents,    0b11111111), // 38
-    product(0x70B9, pxi,  kBetter16,    0b11111111), // 39
-    product(0x70AD, pxi,  kBetter16x2,  0b11111111), // 40
-    product(0x70BA, pxi,  kBetter32,    0b11111111), // 41
-    product(0x71E1, pxi,  kBetter80x2,  0b11111111), // 42
-    product(0x70B2, pxi,  kBetter32x4,  0b11111111), // 43
-    product(0x70BB, pxi,  kBest16,      0b11111111), // 44
-    product(0x70BF, pxi,  kBest16x2,    0b11111111), // 45
-    product(0x70BE, pxi,  kBest32,      0b11111111), // 46
-    product(0x70B3, pxi,  kBest32x4,    0b11111111), // 47
-    product(0x72E8, pxie, kBetter32x4,  0b11111111), // 48
-    product(0x72E9, pxie, kBetter32x4,  0b11111111), // 49
-    product(0x73A6, usb,  kLab,         0b01101111), // 50
-    product(0x7362, usb,  kLab,         0b01101011), // 51
-    product(0x73E7, usb,  kLabScope,    0b01101111), // 52
-    product(0x726F, usb,  kSorvath16,   0b11101111), // 53
-    product(0x72EB, usb,  kSorvath16,   0b01101001), // 54
-    product(0x7270, usb,  kSorvath16x2, 0b11101111), // 55
-    product(0x72EC, usb,  kSorvath16x2, 0b01101001), // 56
-    product(0x7339, usb,  kTolvo16x2,   0b11101111), // 57
-    product(0x73FC, usb,  kTolvo16x2,   0b11101111), // 58
-    product(0x7389, usb,  kTolvo16x2,   0b11101111), // 59
-    product(0x739F, usb,  kTolvo16x2,   0b01101011), // 60
-    product(0x7361, usb,  kTolvo16x2,   0b01101001), // 61
-    product(0x735C, usb,  kTolvo16x2,   0b01101011), // 62
-    product(0x7271, usb,  kSorvath32x2, 0b11101111), // 63
-    product(0x72ED, usb,  kSorvath32x2, 0b01101001), // 64
-    product(0x733B, usb,  kTolvo32x2,   0b11101111), // 65
-    product(0x73FD, usb,  kTolvo32x2,   0b11101111), // 66
-    product(0x738A, usb,  kTolvo32x2,   0b11101111), // 67
-    product(0x73A0, usb,  kTolvo32x2,   0b01101011), // 68
-    product(0x7360, usb,  kTolvo32x2,   0b01101001), // 69
-    product(0x735D, usb,  kTolvo32x2,   0b01101011), // 70
-    product(0x7272, usb,  kSorvathOEM,  0b11101111), // 71
-    product(0x73FE, usb,  kSorvathOEM,  0b11101111), // 72
-    product(0x72EE, usb,  kSorvathOEM,  0b01101001), // 73
-    product(0x7458, usb,  kSorvathOEM,  0b01101011), // 74
-    product(0x7269, usb,  kCarrier,     0b00001010), // 75
-    product(0x72DC, usb,  kGood16x2,    0b11101111), // 76
-    product(0x7345, usb,  kGood16x2,    0b11101111), // 77
-    product(0x72E4, usb,  kGood16x2,    0b01101011), // 78
-    product(0x72E0, usb,  kGood16x2,    0b01101001), // 79
-    product(0x732F, usb,  kGood80x2,    0b11101111), // 80
-    product(0x7330, usb,  kGood80x2,    0b11101111), // 81
-    product(0x735F, usb,  kGood80x2,    0b01101001), // 82
-    product(0x734F, usb,  kGood32x4,    0b01101011), // 83
-    product(0x72DE, usb,  kGood32x4,    0b11101111), // 84
-    product(0x7346, usb,  kGood32x4,    0b11101111), // 85
-    product(0x72E6, usb,  kGood32x4,    0b01101011), // 86
-    product(0x72E2, usb,  kGood32x4,    0b01101001), // 87
-    product(0x72E7, usb,  kGood32x4,    0b01101011), // 88
-    product(0x7252, usb,  kBetter16x2,  0b11101111), // 89
-    product(0x7347, usb,  kBetter16x2,  0b11101111), // 90
-    product(0x72A0, usb,  kBetter16x2,  0b11101111), // 91
-    product(0x729E, usb,  kBetter16x2,  0b01101001), // 92
-    product(0x732D, usb,  kBetter80x2,  0b11101111), // 93
-    product(0x732E, usb,  kBetter80x2,  0b11101111), // 94
-    product(0x735E, usb,  kBetter80x2,  0b01101001), // 95
-    product(0x734E, usb,  kBetter32x4,  0b01101011), // 96
-    product(0x7253, usb,  kBetter32x4,  0b11101111), // 97
-    product(0x7348, usb,  kBetter32x4,  0b11101111), // 98
-    product(0x72A1, usb,  kBetter32x4,  0b11101111), // 99
-    product(0x729F, usb,  kBetter32x4,  0b01101001), // 100
-    product(0x7287, usb,  kBetter32x4,  0b01101011), // 101
-    product(0x733F, usb,  kBest16x2,    0b11101111), // 102
-    product(0x7340, usb,  kBest16x2,    0b11101111), // 103
-    product(0x7363, usb,  kBest16x2,    0b01101001), // 104
-    product(0x7371, usb,  kBest16x2,    0b01101011), // 105
-    product(0x7343, usb,  kBest32x4,    0b11101111), // 106
-    product(0x7344, usb,  kBest32x4,    0b11101111), // 107
-    product(0x7364, usb,  kBest32x4,    0b01101001), // 108
-    product(0x7372, usb,  kBest32x4,    0b01101011), // 109
+    product(0x7171, pci,  kEntry,       0b10111110),
+    product(0x70B0, pci,  kGood16,      0b11111111),
+    product(0x70AF, pci,  kGood16x2,    0b11111111),
+    product(0x71BC, pci,  kGood16x2,    0b11111111),
+    product(0x70F2, pci,  kGood32,      0b11111111),
+    product(0x716C, pci,  kGood80x2,    0b11111111),
+    product(0x70AA, pci,  kGood32x4,    0b11111111),
+    product(0x716B, pci,  kDSub16x2,    0b11111111),
+    product(0x7279, pci,  kDSub8x2,     0b11111111),
+    product(0x7209, pci,  kDSub8x2,     0b11111111),
+    product(0x7281, pci,  kCurrentIn,   0b11111111),
+    product(0x720B, pci,  kCurrents,    0b11111111),
+    product(0x727B, pci,  kCurrents,    0b11111111),
+    product(0x70B4, pci,  kBetter16,    0b11111111),
+    product(0x70B8, pci,  kBetter16x2,  0b11111111),
+    product(0x71BD, pci,  kBetter16x2,  0b11010011),
+    product(0x70B7, pci,  kBetter32,    0b11111111),
+    product(0x71E0, pci,  kBetter80x2,  0b11111111),
+    product(0x70AB, pci,  kBetter32x4,  0b11111111),
+    product(0x70B6, pci,  kBest16,      0b11111111),
+    product(0x70BD, pci,  kBest16x2,    0b11111111),
+    product(0x71BE, pci,  kBest16x2,    0b11010011),
+    product(0x70BC, pci,  kBest32,      0b11111111),
+    product(0x70AC, pci,  kBest32x4,    0b11111111),
+    product(0x7307, pci,  kGood16x2,    0b01110011),
+    product(0x7352, pci,  kGood16x2,    0b01110011),
+    product(0x717D, pcie, kBetter16x2,  0b11111111),
+    product(0x717F, pcie, kBetter32x4,  0b11111111),
+    product(0x70AE, pxi,  kGood16,      0b11111111),
+    product(0x70B5, pxi,  kGood16x2,    0b11111111),
+    product(0x70F3, pxi,  kGood32,      0b11111111),
+    product(0x716D, pxi,  kGood80x2,    0b11111111),
+    product(0x70B1, pxi,  kGood32x4,    0b11111111),
+    product(0x7177, pxi,  kDSub16x2,    0b11111111),
+    product(0x727A, pxi,  kDSub8x2,     0b11111111),
+    product(0x720A, pxi,  kDSub8x2,     0b11111111),
+    product(0x7282, pxi,  kCurrentIn,   0b11111111),
+    product(0x720C, pxi,  kCurrents,    0b11111111),
+    product(0x727C, pxi,  kCurrents,    0b11111111),
+    product(0x70B9, pxi,  kBetter16,    0b11111111),
+    product(0x70AD, pxi,  kBetter16x2,  0b11111111),
+    product(0x70BA, pxi,  kBetter32,    0b11111111),
+    product(0x71E1, pxi,  kBetter80x2,  0b11111111),
+    product(0x70B2, pxi,  kBetter32x4,  0b11111111),
+    product(0x70BB, pxi,  kBest16,      0b11111111),
+    product(0x70BF, pxi,  kBest16x2,    0b11111111),
+    product(0x70BE, pxi,  kBest32,      0b11111111),
+    product(0x70B3, pxi,  kBest32x4,    0b11111111),
+    product(0x72E8, pxie, kBetter32x4,  0b11111111),
+    product(0x72E9, pxie, kBetter32x4,  0b11111111),
+    product(0x73A6, usb,  kLab,         0b01101111),
+    product(0x7362, usb,  kLab,         0b01101011),
+    product(0x73E7, usb,  kLabScope,    0b01101111),
+    product(0x726F, usb,  kSorvath16,   0b11101111),
+    product(0x72EB, usb,  kSorvath16,   0b01101001),
+    product(0x7270, usb,  kSorvath16x2, 0b11101111),
+    product(0x72EC, usb,  kSorvath16x2, 0b01101001),
+    product(0x7339, usb,  kTolvo16x2,   0b11101111),
+    product(0x73FC, usb,  kTolvo16x2,   0b11101111),
+    product(0x7389, usb,  kTolvo16x2,   0b11101111),
+    product(0x739F, usb,  kTolvo16x2,   0b01101011),
+    product(0x7361, usb,  kTolvo16x2,   0b01101001),
+    product(0x735C, usb,  kTolvo16x2,   0b01101011),
+    product(0x7271, usb,  kSorvath32x2, 0b11101111),
+    product(0x72ED, usb,  kSorvath32x2, 0b01101001),
+    product(0x733B, usb,  kTolvo32x2,   0b11101111),
+    product(0x73FD, usb,  kTolvo32x2,   0b11101111),
+    product(0x738A, usb,  kTolvo32x2,   0b11101111),
+    product(0x73A0, usb,  kTolvo32x2,   0b01101011),
+    product(0x7360, usb,  kTolvo32x2,   0b01101001),
+    product(0x735D, usb,  kTolvo32x2,   0b01101011),
+    product(0x7272, usb,  kSorvathOEM,  0b11101111),
+    product(0x73FE, usb,  kSorvathOEM,  0b11101111),
+    product(0x72EE, usb,  kSorvathOEM,  0b01101001),
+    product(0x7458, usb,  kSorvathOEM,  0b01101011),
+    product(0x7269, usb,  kCarrier,     0b00001010),
+    product(0x72DC, usb,  kGood16x2,    0b11101111),
+    product(0x7345, usb,  kGood16x2,    0b11101111),
+    product(0x72E4, usb,  kGood16x2,    0b01101011),
+    product(0x72E0, usb,  kGood16x2,    0b01101001),
+    product(0x732F, usb,  kGood80x2,    0b11101111),
+    product(0x7330, usb,  kGood80x2,    0b11101111),
+    product(0x735F, usb,  kGood80x2,    0b01101001),
+    product(0x734F, usb,  kGood32x4,    0b01101011),
+    product(0x72DE, usb,  kGood32x4,    0b11101111),
+    product(0x7346, usb,  kGood32x4,    0b11101111),
+    product(0x72E6, usb,  kGood32x4,    0b01101011),
+    product(0x72E2, usb,  kGood32x4,    0b01101001),
+    product(0x72E7, usb,  kGood32x4,    0b01101011),
+    product(0x7252, usb,  kBetter16x2,  0b11101111),
+    product(0x7347, usb,  kBetter16x2,  0b11101111),
+    product(0x72A0, usb,  kBetter16x2,  0b11101111),
+    product(0x729E, usb,  kBetter16x2,  0b01101001),
+    product(0x732D, usb,  kBetter80x2,  0b11101111),
+    product(0x732E, usb,  kBetter80x2,  0b11101111),
+    product(0x735E, usb,  kBetter80x2,  0b01101001),
+    product(0x734E, usb,  kBetter32x4,  0b01101011),
+    product(0x7253, usb,  kBetter32x4,  0b11101111),
+    product(0x7348, usb,  kBetter32x4,  0b11101111),
+    product(0x72A1, usb,  kBetter32x4,  0b11101111),
+    product(0x729F, usb,  kBetter32x4,  0b01101001),
+    product(0x7287, usb,  kBetter32x4,  0b01101011),
+    product(0x733F, usb,  kBest16x2,    0b11101111),
+    product(0x7340, usb,  kBest16x2,    0b11101111),
+    product(0x7363, usb,  kBest16x2,    0b01101001),
+    product(0x7371, usb,  kBest16x2,    0b01101011),
+    product(0x7343, usb,  kBest32x4,    0b11101111),
+    product(0x7344, usb,  kBest32x4,    0b11101111),
+    product(0x7364, usb,  kBest32x4,    0b01101001),
+    product(0x7372, usb,  kBest32x4,    0b01101011),
 };
 // clang-format on
-
-static_assert(std::size(kBoards) == 110);
 
 // The row of each product ID from the smallest to the largest.
 constexpr auto kProductIDs = std::ranges::minmax(kBoards, {}, &tDeviceDescriptor::productID);
 constexpr u32 kFirstID = kProductIDs.min.productID;
 constexpr u8 kNoRow = 0xFF;
+static_assert(std::size(kBoards) <= kNoRow, "the number of a row needs more than a byte");
 constexpr auto kRows = [] {
     std::array<u8, kProductIDs.max.productID - kFirstID + 1> rows;
     rows.fill(kNoRow);

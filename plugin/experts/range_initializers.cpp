@@ -13,7 +13,7 @@ namespace {
 using enum tBuiltInSensor;
 
 constexpr tCJCCapability capabilityOf(std::u16string_view junction) {
-    return junction.empty() ? tCJCCapability::notNeeded : tCJCCapability::needed;
+    return junction.empty() ? tCJCCapability::withoutJunction : tCJCCapability::withJunction;
 }
 
 // clang-format off
@@ -48,11 +48,11 @@ constexpr tAccessoryChannel
 struct tTemperatureChip {
     tStep steps[4];
 
-    constexpr tTemperatureChip(double degreesPerVolt, double degreesAtZero) : steps{
-        {kTemperatureChipSlope,  degreesPerVolt, oneOf(degreesPerVolt)},
-        {kTemperatureChipOffset, degreesAtZero,  oneOf(degreesAtZero)},
-        {kMinimum,               0.0,            kAnyNumber},
-        {kMaximum,               100.0,          kAnyNumber},
+    constexpr tTemperatureChip(double first, double second) : steps{
+        {kOption6383, first,  oneOf(first)},
+        {kOption6384, second, oneOf(second)},
+        {kMinimum,    0.0,    kAnyNumber},
+        {kMaximum,    100.0,  kAnyNumber},
     } {}
 };
 
@@ -64,7 +64,7 @@ constexpr tStep kTKC_68Thermistor[]{
     {kThermistorA,                   0.0012873851,                         oneOf(0.0012873851)},
     {kThermistorB,                   0.00023575235,                        oneOf(0.00023575235)},
     {kThermistorC,                   9.497806e-08,                         oneOf(9.497806e-08)},
-    {kThermistorReferenceResistance, 4870.0,                               atLeast(1e-07)},
+    {kOption4193,                    4870.0,                               atLeast(1e-07)},
     {kExcitationQuantity,            tExcitationVoltageOrCurrent::voltage, oneOf(tExcitationVoltageOrCurrent::voltage)},
     {kExcitationSource,              tExcitationSource::external,          oneOf(tExcitationSource::external)},
     {kExcitationValue,               5.0,                                  oneOf(5.0)},
@@ -76,25 +76,25 @@ constexpr tStep kTB_4483Thermistor[]{
     {kThermistorA,                   0.0012873851,                         between(0.0012873851, 0.0012873851)},
     {kThermistorB,                   0.00023575235,                        between(0.00023575235, 0.00023575235)},
     {kThermistorC,                   9.497806e-08,                         between(9.497806e-08, 9.497806e-08)},
-    {kThermistorReferenceResistance, 10000.0,                              oneOf(10000.0)},
+    {kOption4193,                    10000.0,                              oneOf(10000.0)},
     {kExcitationQuantity,            tExcitationVoltageOrCurrent::voltage, oneOf(tExcitationVoltageOrCurrent::voltage)},
-    {kResistanceWires,               tResistanceConfiguration{3},          oneOf(tResistanceConfiguration{3})},
+    {kResistanceConfiguration,       tResistanceConfiguration{3},          oneOf(tResistanceConfiguration{3})},
     {kExcitationSource,              tExcitationSource::external,          oneOf(tExcitationSource::external)},
     {kExcitationValue,               2.5,                                  oneOf(2.5)},
     {kExcitationScalingValue,        2.5,                                  oneOf(2.5)},
     {kMinimum,                       0.0,                                  kAnyNumber},
     {kMaximum,                       100.0,                                kAnyNumber},
-    {kAccessoryGain,                 1.0,                                  oneOf(1.0)},
+    {kOption10675,                   1.0,                                  oneOf(1.0)},
 };
 
 constexpr tStep kShunt[]{
     {kCurrentShuntResistance, 50.0,                       kAnyNumber},
-    {kCurrentShuntLocation,   tSourceSelection::internal, oneOf(tSourceSelection::internal)},
+    {kOption6130,             tSourceSelection::internal, oneOf(tSourceSelection::internal)},
 };
 
 constexpr tStep kMultimeter[]{
     {kCurrentShuntResistance, 0.1,                                  kAnyNumber},
-    {kCurrentShuntLocation,   tSourceSelection::internal,           oneOf(tSourceSelection::internal)},
+    {kOption6130,             tSourceSelection::internal,           oneOf(tSourceSelection::internal)},
     {kExcitationSource,       tExcitationSource::internal,          oneOf(tExcitationSource::internal)},
     {kExcitationQuantity,     tExcitationVoltageOrCurrent::current, oneOf(tExcitationVoltageOrCurrent::current)},
 };

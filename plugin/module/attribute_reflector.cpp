@@ -12,7 +12,7 @@ tAnswer answerDevice(const tDeviceDescriptor& board, u32 attributeID) {
     switch (attributeID) {
     case kOption9020: return u32{0};
     case kHasAnalogTriggers: return u32{board.getAnalogTrigger() != nullptr};
-    case kHasDigitalTriggers: return u32{!board.getTopographyClass().empty()};
+    case kOption10629: return u32{!board.getTopographyClass().empty()};
     default: break;
     }
     if (!board.timebase) return {};

@@ -24,7 +24,7 @@ std::vector<u8> readFPGAFile(std::string_view name, tStatus2& status) {
     if (!file) return fail(kCannotOpen);
     if (!file.seekg(0, std::ios::end)) return fail(kCannotSeek);
     const std::streamoff size = file.tellg();
-    if (size < 0 || size > kLargest) return fail(kFileTooLarge);
+    if (size < 0 || size > kLargest) return fail(kUnusableFileSize);
     if (!file.seekg(0)) return fail(kCannotSeek);
     std::vector<u8> bytes(static_cast<std::size_t>(size));
     if (!file.read(reinterpret_cast<char*>(bytes.data()), size) || bytes.empty()) return fail(kCannotReadFile);

@@ -7,6 +7,18 @@
 
 namespace nZVMRTB100 {
 
+// The states in the order in which a supervisor reaches them. In the last three it is at work.
+enum class tSupervisorState : u32 {
+    created = 0,
+    initialized = 10,
+    attached = 20,
+    reserved = 30,
+    committed = 40,
+    started = 50,
+    prepared = 60,
+    running = 70,
+};
+
 class tSupStateTracker {
   public:
     // The requests that a supervisor acts on. Only those are taken back, and only their steps count as reached.
@@ -17,15 +29,15 @@ class tSupStateTracker {
     // step back always counts.
     void onRequest(u32 request, const tStatus2& outcome);
 
-    // 0 at first, 10 initialised, 20 attached, 30 reserved, 40 committed, 50 to 70 at work.
-    u32 getState() const { return state; }
+    tSupervisorState getState() const { return state; }
 
   private:
     static u32 bitOf(u32 request);
-    u32 stateBelow(u32 working) const;
+    tSupervisorState stateBelow(tSupervisorState working) const;
 
     // an abort may come from another thread
-    std::atomic<u32> state = 0, handled = 0;
+    std::atomic<tSupervisorState> state = tSupervisorState::created;
+    std::atomic<u32> handled = 0;
 };
 
 // Sends the supervisor the requests that take back what is still in effect. Each one is sent whatever the others did.
@@ -33,4 +45,5 @@ void unwindSupervisorState(const tSupStateTracker& tracker, iPrimitiveSupervisor
 
 }
 
+using nZVMRTB100::tSupervisorState;
 using nZVMRTB100::tSupStateTracker;

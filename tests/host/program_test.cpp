@@ -1,7 +1,9 @@
 // Runs the host program the way a user does.
 
+#include "plugin/boards/device_descriptor.h"
 #include "tests/host/program.h"
 
+#include <algorithm>
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -20,7 +22,8 @@ TEST(HostProgram, AnswersOnStandardOutputAndComplainsOnStandardError) {
         EXPECT_TRUE(usage.output.starts_with("./run read PRODUCT")) << usage.output;
     }
     EXPECT_NE(run("help").output.find("./run classes"), std::string::npos);
-    EXPECT_NE(run("boards").output.find("\n110 boards\n"), std::string::npos);
+    EXPECT_TRUE(
+        run("boards").output.ends_with("\n" + std::to_string(nBoards::getDeviceDescriptors().size()) + " boards\n"));
 
     for (const char* wrong : {"fly", "classes now", "attributes 0x7171 CDch", "attributes 0x7171 AOdev too"}) {
         const tOutcome complaint = run(std::string(wrong) + " 2>/dev/null");
@@ -89,7 +92,8 @@ TEST(HostProgram, SaysWhatARefusedAttributeIsFor) {
 
 TEST(HostProgram, ListsTheAttributesOfAllBoardsWhenNoneIsNamed) {
     const std::string all = run("attributes --all --exact").output;
-    EXPECT_EQ(count(all, " AIch\n"), 109);
+    EXPECT_EQ(count(all, " AIch\n"),
+              std::ranges::count_if(nBoards::getDeviceDescriptors(), &tDeviceDescriptor::analogInput));
     EXPECT_EQ(count(all, "7171 AOdev\n" + run("attributes --exact 0x7171 AOdev").output), 1);
 }
 

@@ -12,7 +12,7 @@ using nZVMEL200::iAttribute;
 const std::u16string kPairs = u"IOConnectorAnalogDelayInSec=1.5e-8;numberOfJClkPipelineStages=3;"
                               "analogDelaysForBandwidths0=1e-9;analogDelaysForBandwidths1=2e-9;";
 const std::u16string kNames[]{u"TXF1",     u"/Dev1/TXF2",       u"/Dev1/ai/SampleClock",  u"OnboardClock", u"Dev1/ai0",
-                              u"scopeCh0", u"Dev1/port0/line0", u"//localhost/Dev1/TXF0", u"/Dev2/RTSI0"};
+                              u"scopeCh0", u"Dev1/port0/line0", u"//localhost/Dev1/TXF0", u"/Dev2/VRSB0"};
 
 // The delays take part in the timing of a trigger.
 i32 tryPairs(tMutator& mutator) {

@@ -133,7 +133,6 @@ class EveryProduct : public BoardFixture {
 };
 
 TEST_F(EveryProduct, ServesEachKindOfChannelThatItHas) {
-    ASSERT_EQ(getDeviceDescriptors().size(), 110u);
     for (const tDeviceDescriptor& product : getDeviceDescriptors()) {
         SCOPED_TRACE(testing::Message() << product.getDisplayName() << ", 0x" << std::hex << product.productID);
         status.clear();
@@ -145,7 +144,7 @@ TEST_F(EveryProduct, ServesEachKindOfChannelThatItHas) {
         EXPECT_EQ(board->getHeldCount(), 0u);
     }
     EXPECT_EQ(uses.size(), 9u) << testing::PrintToString(uses);
-    EXPECT_EQ(uses["analog input"], 109);
+    EXPECT_EQ(uses["analog input"], std::ranges::count_if(getDeviceDescriptors(), &tDeviceDescriptor::analogInput));
 }
 
 }

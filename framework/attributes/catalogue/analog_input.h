@@ -7,14 +7,15 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tUsageTypeAI, current = 10134, voltage = 10322, resistance = 10278, resistanceThermometer = 10301,
-            thermistorWithCurrent = 10302, voltageWithExcitation = 10323, strain = 10300, force = 15899,
-            pressure = 15902, torque = 15905, bridge = 15908, acVoltage = 10350, acCurrent = 10351,
-            builtInTemperatureSensor = 10311);
+// Where only the kind of signal is known, the number tells the types apart.
+ENUMERATION(tUsageTypeAI, voltage = 10322, acVoltage = 10350, thermocoupleVoltage = 10303, current = 10134,
+            acCurrent = 10351, builtInTemperatureSensor = 10311, resistance = 10278, resistance10301 = 10301,
+            resistance10302 = 10302, bridge10300 = 10300, bridge10323 = 10323, bridge15899 = 15899,
+            bridge15902 = 15902, bridge15905 = 15905, bridge15908 = 15908);
 ENUMERATION(tAINativeUnits, volts = 10348);
-ENUMERATION(tAutoZeroMode, everySample = 10164, once = 10244, none = 10230);
+ENUMERATION(tAutoZeroMode, everySample = 10164, rescaleOnly = 10244, none = 10230);
 ENUMERATION(tADCTimingMode, );
-ENUMERATION(tDataJustification, left = 10209);
+ENUMERATION(tDataJustification, left = 10209, right = 10279);
 
 ATTRIBUTE(kMeasurementType,         1685,  tUsageTypeAI,           "what is measured");
 ATTRIBUTE(kTerminalConfiguration,   4247,  tTerminalConfiguration, "terminal configuration");
@@ -45,7 +46,7 @@ ATTRIBUTE(kCodeOffset,              6430,  double,                 "offset, in c
 ATTRIBUTE(kTrackHoldSettlingTime,   8552,  double,                 "settling time of the track and hold, in seconds");
 ATTRIBUTE(kFilterEnable,            6146,  u32,                    "filter: on or off");
 ATTRIBUTE(kFilterCutoff,            6147,  double,                 "filter: cutoff, in Hz");
-ATTRIBUTE(kAutoZeroMode,            5984,  tAutoZeroMode,          "auto-zero: when to measure");
+ATTRIBUTE(kAutoZeroMode,            5984,  tAutoZeroMode,          "auto-zero: whether a reading of ground is subtracted");
 ATTRIBUTE(kAutoZeroChannel,         6431,  tText,                  "auto-zero: name of the channel to subtract");
 
 // faults that the front end reports

@@ -18,7 +18,7 @@ ATTRIBUTE(kSelfCalibrationDate,            6242,  u64,    "date of the last self
 ATTRIBUTE(kSelfCalibrationTemperature,     6244,  double, "temperature at the last self-calibration");
 ATTRIBUTE(kExternalCalibrationDate,        6245,  u64,    "date of the last external calibration");
 ATTRIBUTE(kExternalCalibrationTemperature, 6247,  double, "temperature at the last external calibration");
-ATTRIBUTE(kOption10718,                    10718, double, "selects the header item behind the temperature");
+ATTRIBUTE(kOnboardReferenceVoltage,        10718, double, "voltage of the board's own reference");
 ATTRIBUTE(kOption12374,                    12374, u32,    "selects a further header item");
 // clang-format on
 

@@ -15,7 +15,7 @@ ENUMERATION(tSampleTimingType, sampleClock = 10388, onDemand = 10390, changeDete
 ENUMERATION(tAcquisitionType, finite = 10178, continuous = 10123, singlePoint = 12522);
 ENUMERATION(tWaitMode, block = 12523, poll = 12524, yield = 12525, sleep = 12547);
 ENUMERATION(tDataTransferActiveTransferMode, dma = 10054, interrupts = 10204, immediate = 10264, usb = 12590);
-ENUMERATION(tTerminalConfiguration, differential = 10106, pseudoDifferential = 12529, groundReferenced = 10083,
+ENUMERATION(tTerminalConfiguration, differential = 10106, otherDifferential = 12529, groundReferenced = 10083,
             senseReferenced = 10078);
 ENUMERATION(tResolutionType, bits = 10109);
 ENUMERATION(tVoltageUnits, volts = 10348);

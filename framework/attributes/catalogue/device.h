@@ -9,7 +9,7 @@ namespace nZVTLXA100 {
 // clang-format off
 ATTRIBUTE(kOption9020,                    9020,  u32,       "word of the board's bus, 0 on these boards");
 ATTRIBUTE(kHasAnalogTriggers,             10628, u32,       "whether the device has analog triggers");
-ATTRIBUTE(kHasDigitalTriggers,            10629, u32,       "whether the device has digital triggers");
+ATTRIBUTE(kOption10629,                   10629, u32,       "1 on a device whose terminals can be routed");
 ATTRIBUTE(kNamedTimebaseCount,            10739, u32,       "number of master timebases that can be shared");
 ATTRIBUTE(kHasReferenceClock,             10741, u32,       "whether the device locks to a reference clock");
 ATTRIBUTE(kDeviceReferenceClockRate,      10742, double,    "rate of the device's reference clock, in Hz");
@@ -29,8 +29,8 @@ ATTRIBUTE(kAIResolutionBits,              9025,  i32,       "resolution of the i
 ATTRIBUTE(kAITerminalConfigurations,      9026,  std::vector<tTerminalConfiguration>, "terminal configurations of a channel");
 ATTRIBUTE(kAITransferMechanisms,          9043,  std::vector<tDataTransferActiveTransferMode>, "transfer mechanisms of the inputs");
 ATTRIBUTE(kAIScanListCapacity,            9047,  u32,       "entries of the scan list");
-ATTRIBUTE(kAITriggerUsages,               10630, tIntegers, "triggers that input tasks can have");
-ATTRIBUTE(kAIIsSimultaneous,              10639, u32,       "whether all channels are sampled at once");
+ATTRIBUTE(kOption10630,                   10630, tIntegers, "list of values, the same on all boards");
+ATTRIBUTE(kOption10639,                   10639, u32,       "always 0");
 ATTRIBUTE(kAIVoltageRanges,               10640, tNumbers,  "input ranges as pairs of limits, in volts");
 ATTRIBUTE(kAICurrentRanges,               10641, tNumbers,  "input ranges as pairs of limits, in amperes");
 ATTRIBUTE(kAIBridgeRanges,                10774, tNumbers,  "input ranges as pairs of limits, in volts per volt");
@@ -48,7 +48,7 @@ ATTRIBUTE(kAOReferences,                  9032,  tNumbers,  "internal references
 ATTRIBUTE(kAOTransferMechanisms,          9044,  std::vector<tDataTransferActiveTransferMode>, "transfer mechanisms of the outputs");
 ATTRIBUTE(kAOHighestValue,                9045,  double,    "highest output value, in volts or amperes");
 ATTRIBUTE(kAOLowestValue,                 9046,  double,    "lowest output value, in volts or amperes");
-ATTRIBUTE(kAOTriggerUsages,               10631, tIntegers, "triggers that output tasks can have");
+ATTRIBUTE(kOption10631,                   10631, tIntegers, "list of values, the same on all boards");
 ATTRIBUTE(kAOHasSampleClock,              10646, u32,       "whether the outputs have a sample clock");
 ATTRIBUTE(kAOMaximumRate,                 10647, double,    "highest update rate, in Hz");
 ATTRIBUTE(kAOMinimumRate,                 10648, double,    "lowest update rate, in Hz");
@@ -63,7 +63,7 @@ ATTRIBUTE(kDOMaximumRate,                 10650, double,    "highest digital out
 ATTRIBUTE(kDIPortWidth,                   10660, u32,       "lines of an input port");
 ATTRIBUTE(kDOPortWidth,                   10663, u32,       "lines of an output port");
 ATTRIBUTE(kDIHasSampleClock,              10661, u32,       "whether a clock can time the input lines");
-ATTRIBUTE(kDIHasChangeDetection,          10662, u32,       "whether the input lines can detect changes");
+ATTRIBUTE(kOption10662,                   10662, u32,       "1 for input lines that a clock can time");
 ATTRIBUTE(kDOHasSampleClock,              10664, u32,       "whether a clock can time the output lines");
 ATTRIBUTE(kDIAcquisitionTypes,            12256, std::vector<tAcquisitionType>, "acquisition types of the input lines");
 ATTRIBUTE(kDOAcquisitionTypes,            12257, std::vector<tAcquisitionType>, "generation types of the output lines");
@@ -71,20 +71,20 @@ ATTRIBUTE(kOption12362,                   12362, u32,       "always 0");
 ATTRIBUTE(kOption12363,                   12363, u32,       "always 0");
 
 // counters
-ATTRIBUTE(kCounterInputBits,              9035,  u32,       "size of a counter as an input, in bits");
-ATTRIBUTE(kCounterOutputBits,             9506,  u32,       "size of a counter as an output, in bits");
-ATTRIBUTE(kCounterMaximumTimebase,        9036,  double,    "fastest timebase of a counter, in Hz");
-ATTRIBUTE(kCounterInputTriggerUsages,     10634, tIntegers, "triggers that counter inputs can have");
-ATTRIBUTE(kCounterOutputTriggerUsages,    10635, tIntegers, "triggers that counter outputs can have");
-ATTRIBUTE(kCounterInputAcquisitionTypes,  12254, std::vector<tAcquisitionType>, "acquisition types of counter inputs");
-ATTRIBUTE(kCounterOutputAcquisitionTypes, 12255, std::vector<tAcquisitionType>, "generation types of counter outputs");
-ATTRIBUTE(kOption10654,                    10654, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption10655,                    10655, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption10656,                    10656, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption10657,                    10657, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption10658,                    10658, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption12123,                    12123, u32,       "counter option, 0 on these boards");
-ATTRIBUTE(kOption12138,                    12138, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption9035,                    9035,  u32,       "counter option");
+ATTRIBUTE(kOption9506,                    9506,  u32,       "counter option");
+ATTRIBUTE(kOption9036,                    9036,  double,    "counter option");
+ATTRIBUTE(kOption10634,                   10634, tIntegers, "counter option");
+ATTRIBUTE(kOption10635,                   10635, tIntegers, "counter option");
+ATTRIBUTE(kOption12254,                   12254, tIntegers, "counter option");
+ATTRIBUTE(kOption12255,                   12255, tIntegers, "counter option");
+ATTRIBUTE(kOption10654,                   10654, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10655,                   10655, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10656,                   10656, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10657,                   10657, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption10658,                   10658, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption12123,                   12123, u32,       "counter option, 0 on these boards");
+ATTRIBUTE(kOption12138,                   12138, u32,       "counter option, 0 on these boards");
 // clang-format on
 
 }

@@ -6,7 +6,8 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tHsdAcquisitionType, );
+ENUMERATION(tHsdAcquisitionType, normal = 10459);
+ENUMERATION(tHsdRISMethod, );
 ENUMERATION(tHsdCalSignalWaveform, none = 10230, dc = 10050, squareWave = 10472, ground = 10473, testTone = 10475);
 
 ATTRIBUTE(kChannelCount,                       5225,  u32,                   "channels of the digitizer");
@@ -28,6 +29,7 @@ ATTRIBUTE(kRecordCount,                        4873,  u32,                   "re
 ATTRIBUTE(kEndOfRecordDestinations,            5689,  tTexts,                "terminals that get the end-of-record event");
 ATTRIBUTE(kReadyForStartOrAdvanceDestinations, 6592,  tTexts,                "terminals that get the ready-for-start-or-advance event");
 ATTRIBUTE(kUseTdc,                             6519,  u32,                   "whether the time-to-digital converter is used");
+ATTRIBUTE(kRisMethod,                          4904,  tHsdRISMethod,         "method of random-interleaved sampling");
 ATTRIBUTE(kCalSignalWaveform,                  6505,  tHsdCalSignalWaveform, "calibration signal: waveform");
 ATTRIBUTE(kCalSignalGain,                      6506,  double,                "calibration signal: gain");
 ATTRIBUTE(kTestToneFrequency,                  6507,  double,                "test tone: frequency, in Hz");

@@ -27,8 +27,8 @@ ATTRIBUTE(kSampleJustification,    6486,  tDataJustification,              "fetc
 ATTRIBUTE(kFetchRecordMode,        6605,  tFetchRecordMode,                "fetch: whether the record pointer is used");
 ATTRIBUTE(kFetchInterleavedIQ,     6621,  u32,                             "fetch: whether I and Q come interleaved");
 ATTRIBUTE(kFetchComponentCount,    6622,  i32,                             "fetch: components of a sample");
-ATTRIBUTE(kFetchTuningWordA,       6650,  u32,                             "fetch: first tuning word");
-ATTRIBUTE(kFetchTuningWordB,       6651,  u32,                             "fetch: second tuning word");
+ATTRIBUTE(kFetchDirectTransfer,    6650,  u32,                             "fetch: whether samples may go straight into the caller's buffer");
+ATTRIBUTE(kFetchBufferAlignment,   6651,  u32,                             "fetch: alignment that a direct transfer needs, in bytes");
 ATTRIBUTE(kInterleaveChannels,     6633,  u32,                             "whether the channels are interleaved in memory");
 ATTRIBUTE(kFetchStrategySwitch,    6656,  u32,                             "whether the channel count decides the fetch strategy");
 // clang-format on

@@ -7,13 +7,7 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tHsdRISMethod, );
-ENUMERATION(tVideoFormat, );
-ENUMERATION(tVideoTriggerCondition, );
-ENUMERATION(tSign, );
-
 ATTRIBUTE(kOption4903,  4903,  u32,                    "digitizer option");
-ATTRIBUTE(kOption4904,  4904,  tHsdRISMethod,          "digitizer option");
 ATTRIBUTE(kOption4905,  4905,  u32,                    "digitizer option");
 ATTRIBUTE(kOption5224,  5224,  double,                 "digitizer option");
 ATTRIBUTE(kOption5252,  5252,  double,                 "digitizer option");
@@ -25,9 +19,6 @@ ATTRIBUTE(kOption6468,  6468,  u32,                    "digitizer option");
 ATTRIBUTE(kOption6495,  6495,  i32,                    "digitizer option");
 ATTRIBUTE(kOption6498,  6498,  double,                 "digitizer option");
 ATTRIBUTE(kOption6520,  6520,  u32,                    "digitizer option");
-ATTRIBUTE(kOption6521,  6521,  tVideoFormat,           "digitizer option");
-ATTRIBUTE(kOption6522,  6522,  tVideoTriggerCondition, "digitizer option");
-ATTRIBUTE(kOption6523,  6523,  tSign,                  "digitizer option");
 ATTRIBUTE(kOption6527,  6527,  u32,                    "digitizer option");
 ATTRIBUTE(kOption6528,  6528,  u32,                    "digitizer option");
 ATTRIBUTE(kOption6529,  6529,  tText,                  "digitizer option");

@@ -9,6 +9,9 @@ namespace nZVTLXA100 {
 // clang-format off
 ENUMERATION(tEdgeTriggerCondition, lowThreshold = 10469, highThreshold = 10470, hysteresis = 10471);
 ENUMERATION(tModifier, none = 10480, autoTrigger = 10481);
+ENUMERATION(tVideoFormat, );
+ENUMERATION(tVideoTriggerCondition, );
+ENUMERATION(tSign, );
 
 ATTRIBUTE(kAutoTriggerExtraTime,              8640,  double,                "auto trigger: time added to its timeout, in seconds");
 ATTRIBUTE(kReferenceTriggerDelay,             5251,  double,                "reference trigger: delay, in seconds");
@@ -46,6 +49,9 @@ ATTRIBUTE(kTriggerToJClkTimeA,                6579,  u64,                   "tri
 ATTRIBUTE(kTriggerToJClkTimeB,                6580,  u64,                   "trigger-to-JClk time: second value; storing it sends both");
 ATTRIBUTE(kTriggerToJClkReply,                6582,  u32,                   "trigger-to-JClk time: first word of the device's reply");
 ATTRIBUTE(kAlternateTriggerSource,            6530,  tText,                 "reference trigger of type 10476: source");
+ATTRIBUTE(kVideoFormat,                       6521,  tVideoFormat,          "video trigger: format");
+ATTRIBUTE(kVideoTriggerCondition,             6522,  tVideoTriggerCondition, "video trigger: condition");
+ATTRIBUTE(kVideoTriggerSign,                  6523,  tSign,                 "video trigger: sign");
 ATTRIBUTE(kDigitizerStartTriggerTerminal,     8622,  tText,                 "terminal that carries a digitizer's start trigger");
 ATTRIBUTE(kDigitizerReferenceTriggerTerminal, 8623,  tText,                 "terminal that carries a digitizer's reference trigger");
 // clang-format on

@@ -6,9 +6,10 @@
 namespace nZVTLXA100 {
 
 // clang-format off
+ATTRIBUTE(kMasterTimebaseRate, 5269, void, "rate of the master timebase; reserved");
+
 ATTRIBUTE(kOption4869,  4869,  void, "reserved");
 ATTRIBUTE(kOption4931,  4931,  void, "reserved");
-ATTRIBUTE(kOption5269,  5269,  void, "reserved");
 ATTRIBUTE(kOption6415,  6415,  void, "reserved");
 ATTRIBUTE(kOption8734,  8734,  void, "reserved");
 ATTRIBUTE(kOption8735,  8735,  void, "reserved");

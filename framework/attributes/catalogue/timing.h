@@ -7,8 +7,8 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tQIOAIConvertTimebaseSource, sampleClockTimebase = 10284, fastestTimebase = 12537);
-ENUMERATION(tSignal, scanPulse = 12487, convertPulse = 12530);
+ENUMERATION(tQIOAIConvertTimebaseSource, sampleClockTimebase = 10284, timebase20MHz = 12537);
+ENUMERATION(tSignal, convertPulse = 12530);
 ENUMERATION(tExportAction, level = 10210, pulse = 10265);
 
 ATTRIBUTE(kTimingType,                 4935,  tSampleTimingType,       "what times the samples");

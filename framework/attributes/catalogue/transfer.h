@@ -7,8 +7,7 @@
 namespace nZVTLXA100 {
 
 // clang-format off
-ENUMERATION(tInputDataTransferCondition, full = 10236, halfFull = 10237, halfFullUntilEmpty = 10238, notEmpty = 10241,
-            complete = 12546, threshold = 12577);
+ENUMERATION(tInputDataTransferCondition, halfFull = 10237, notEmpty = 10241, complete = 12546, threshold = 12577);
 ENUMERATION(tOutputDataTransferCondition, empty = 10235, halfEmpty = 10239, notFull = 10242);
 ENUMERATION(tOverwriteMode, allowed = 10252, forbidden = 10159);
 ENUMERATION(tRegenerationMode, allowed = 10097, forbidden = 10158);

@@ -16,7 +16,7 @@ ATTRIBUTE(kWiringNegativeCurrent,    8658,  tText, "wiring: pin of the negative 
 ATTRIBUTE(kWiringPositiveExcitation, 10676, tText, "wiring: positive pin for an external excitation");
 ATTRIBUTE(kWiringNegativeExcitation, 10677, tText, "wiring: negative pin for an external excitation");
 ATTRIBUTE(kWiringQuarterBridge,      8677,  tText, "wiring: pin of the quarter bridge");
-ATTRIBUTE(kWiringCompletionModule,   8650,  tText, "wiring: bridge completion module");
+ATTRIBUTE(kWiringAccessoryName,      8650,  tText, "wiring: name of the accessory");
 ATTRIBUTE(kOption8649,               8649,  tText, "always empty");
 // clang-format on
 

@@ -18,6 +18,6 @@ STATUS_CODE(kExternalCalibrationFailed,  -200546, "The external calibration fail
 STATUS_CODE(kWrongSampleCount,           -200697, "An acquisition returned another number of samples than requested");
 STATUS_CODE(kInputConstantOutOfLimits,   -201294, "The calibration found a constant of the analog input that is outside its limits");
 STATUS_CODE(kOutputConstantOutOfLimits,  -201295, "The calibration found a constant of an analog output that is outside its limits");
-STATUS_CODE(kDeviceRemoved,              -88708,  "The device was removed");
+STATUS_CODE(kRuntimeNotCommitted,        -88708,  "The runtime could not apply or commit its settings");
 STATUS_CODE(kInformationTextCutOff,      200013,  "The information text is longer than the device keeps, and was cut off");
 // clang-format on

@@ -15,8 +15,8 @@ STATUS_CODE(kRisNotPossible,          -223403, "Random-interleaved sampling is n
 STATUS_CODE(kThreadNotResponding,     -223404, "An acquisition thread did not start, or did not stop in time");
 STATUS_CODE(kNoDevicePrimitive,       -223408, "The runtime has no primitive for the digitizer");
 STATUS_CODE(kUnknownControlCode,      -223421, "The supervisor does not know this control code");
-STATUS_CODE(kNoRecordInfo,            -223424, "The record has no information before its trigger");
-STATUS_CODE(kNoRecordTimeOffset,      -223425, "The record has no time offset before its trigger");
+STATUS_CODE(kNoRecordInfo,            -223424, "The device gave no information on the record");
+STATUS_CODE(kNoRecordTimeOffset,      -223425, "The device gave no time offset for the record");
 STATUS_CODE(kPrimitiveNotInitialized, -223437, "The digitizer's primitive is not initialized");
 STATUS_CODE(kNotRecordWise,           -223442, "These records and channels cannot be fetched with one request for each record");
 STATUS_CODE(kTransferStalled,         -228858, "The transfer of the samples did not end within ten seconds");

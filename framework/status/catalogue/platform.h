@@ -8,7 +8,7 @@ STATUS_CODE(kUnknownFileFormat,     -24501,  "The file format is unknown");
 STATUS_CODE(kAmbiguousFileFormat,   -24502,  "The file matches several formats");
 STATUS_CODE(kCannotSeek,            -50206,  "The size of a file cannot be determined");
 STATUS_CODE(kCannotReadFile,        -50207,  "A file is empty or cannot be read to its end");
-STATUS_CODE(kFileTooLarge,          -50209,  "A file is too large");
+STATUS_CODE(kUnusableFileSize,      -50209,  "The size of a file cannot be determined, or is more than can be loaded");
 STATUS_CODE(kSettingsUnreadable,    -50202,  "The settings of the machine cannot be read");
 STATUS_CODE(kNoConfiguration,       -2147467259, "The host has no configuration store");
 STATUS_CODE(kNoSuchProperty,        -50303,  "The configuration store has no such property of the device");

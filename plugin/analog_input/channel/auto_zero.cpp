@@ -40,7 +40,7 @@ void tAIAutoZeroSubExpert::attributeChanged(const nZVMEL200::iAttribute&, nZVMEL
     switch (tAutoZeroMode(mode.getActualValue(status))) {
     case tAutoZeroMode::everySample: return _addGround(status);
     case tAutoZeroMode::none:
-    case tAutoZeroMode::once: return _removeGround(status);
+    case tAutoZeroMode::rescaleOnly: return _removeGround(status);
     }
     raise(status, kInternal, about(mode.getID()).value(tEnumValue(mode.getActualValue())));
 }
@@ -78,7 +78,7 @@ u32 tAIAutoZeroSubExpert::getAutoZeroCode(tStatus2& status) {
     }
     switch (tAutoZeroMode(wanted)) {
     case tAutoZeroMode::none: return 0;
-    case tAutoZeroMode::once: return 1;
+    case tAutoZeroMode::rescaleOnly: return 1;
     case tAutoZeroMode::everySample: return 2;
     }
     raise(status, kUndefined, about(mode.getID()).value(tEnumValue(wanted)));

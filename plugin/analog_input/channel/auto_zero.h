@@ -24,7 +24,7 @@ class tAIAutoZeroSubExpert final : public nZVMEL200::iAttributeObserver {
 
     // Whether the scaling that was made before may be out of date.
     bool hasChanged(tStatus2& status) {
-        return mode.hasChanged() || tAutoZeroMode(mode.getActualValue(status)) == tAutoZeroMode::once;
+        return mode.hasChanged() || tAutoZeroMode(mode.getActualValue(status)) == tAutoZeroMode::rescaleOnly;
     }
     // The auto-zero mode as the scan list encodes it. Internal channels have no auto-zero, and raise kValueNotAllowed
     // when the user asks for one.

@@ -1,5 +1,7 @@
 #include "plugin/analog_input/channel/bridge.h"
 
+#include <algorithm>
+
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/status/catalogue/channels.h"
 
@@ -15,13 +17,9 @@ void tAIBridgeSubExpert::initialize(tQIOAttributeMap& attributes, tStatus2& stat
 }
 
 i32 tAIBridgeSubExpert::codeOf(tBridgeConfiguration configuration) {
-    switch (configuration) {
-    case tBridgeConfiguration::full: return 0;
-    case tBridgeConfiguration::half: return 1;
-    case tBridgeConfiguration::quarter: return 2;
-    case tBridgeConfiguration::none: return 3;
-    }
-    return 4;
+    constexpr tBridgeConfiguration kByCode[]{tBridgeConfiguration{10182}, tBridgeConfiguration{10187},
+                                             tBridgeConfiguration::quarter, tBridgeConfiguration::none};
+    return static_cast<i32>(std::ranges::find(kByCode, configuration) - kByCode);
 }
 
 void tAIBridgeSubExpert::compile(tAttribute<tCaseInsensitiveBasicString>& inputSource,

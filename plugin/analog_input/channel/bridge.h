@@ -18,7 +18,7 @@ class tAIBridgeSubExpert {
                  nZVQLR100::tAIScanListEntry& entry, tStatus2& status);
 
     tBridgeConfiguration getConfiguration() const { return configuration.getRequestedValue(); }
-    // The configuration as the scan list encodes it; 4 is no bridge at all.
+    // The code of a configuration in scan lists; an unknown one gives 4.
     static i32 codeOf(tBridgeConfiguration configuration);
 
   private:

@@ -103,7 +103,7 @@ bool tAIChannelExpert::_isOffered(u32 id) const {
     case kExcitationDCorAC:
     case kExcitationUsedInScaling:
     case kExcitationScalingValue: return conditioning.excitation.has_value();
-    case kResistanceWires: return isResistance(input, terminal.getSignalKind());
+    case kResistanceConfiguration: return isResistance(input, terminal.getSignalKind());
     case kInputShunt: return _hasShunt();
     default: return true;
     }

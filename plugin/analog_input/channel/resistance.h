@@ -1,5 +1,5 @@
 #pragma once
-// With how many wires a resistance is measured.
+// The configuration in which a resistance is measured.
 
 #include "framework/attributes/attribute_enum.h"
 #include "framework/attributes/catalogue/analog_input.h"
@@ -12,13 +12,13 @@ namespace nZVQLX100 {
 class tAIResistanceSubExpert {
   public:
     void initialize(const tInputDevice& device, tQIOAttributeMap& attributes, tStatus2& status);
-    // This is for boards that can measure resistances. Raises kValueNotAllowed when the measurement can't be made with
-    // so many wires.
+    // This is for boards that can measure resistances. Raises kValueNotAllowed when the measurement can't be made in
+    // this configuration.
     i32 compileResistance(tUsageTypeAI usage, tStatus2& status) const;
 
   private:
     const nBoards::tConditioning* conditioning = nullptr;
-    tAttributeEnum<tResistanceConfiguration> wires{kResistanceWires};
+    tAttributeEnum<tResistanceConfiguration> configuration{kResistanceConfiguration};
 };
 
 }

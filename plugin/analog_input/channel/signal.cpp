@@ -22,14 +22,14 @@ tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usa
     if (findCaseInsensitive(physicalChannel, kColdJunction) == 0) return tSignalKind::coldJunction;
     switch (usage) {
     case tUsageTypeAI::resistance:
-    case tUsageTypeAI::resistanceThermometer:
-    case tUsageTypeAI::thermistorWithCurrent: return tSignalKind::resistance;
-    case tUsageTypeAI::strain:
-    case tUsageTypeAI::voltageWithExcitation:
-    case tUsageTypeAI::force:
-    case tUsageTypeAI::pressure:
-    case tUsageTypeAI::torque:
-    case tUsageTypeAI::bridge: return tSignalKind::bridge;
+    case tUsageTypeAI::resistance10301:
+    case tUsageTypeAI::resistance10302: return tSignalKind::resistance;
+    case tUsageTypeAI::bridge10300:
+    case tUsageTypeAI::bridge10323:
+    case tUsageTypeAI::bridge15899:
+    case tUsageTypeAI::bridge15902:
+    case tUsageTypeAI::bridge15905:
+    case tUsageTypeAI::bridge15908: return tSignalKind::bridge;
     case tUsageTypeAI::current: return tSignalKind::current;
     default: return tSignalKind::other;
     }

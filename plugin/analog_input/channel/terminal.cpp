@@ -26,10 +26,10 @@ void tAITerminalSubExpert::initialize(const tInputDevice& inputDevice, std::u16s
 
 void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
     if (status.isFatal()) return;
-    if (device->board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::pseudoDifferential &&
+    if (device->board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::otherDifferential &&
         configuration.getState() == tAttributeState::byUser &&
         configuration.getRequestedValue() == tTerminalConfiguration::differential)
-        configuration.setActualValue(tTerminalConfiguration::pseudoDifferential);
+        configuration.setActualValue(tTerminalConfiguration::otherDifferential);
     terminal.setCommittalStrategy(this);
     if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
         return raise(status, kAttributeNotSupported, about(terminal.getID()));

@@ -65,7 +65,7 @@ tTextsByID describeBridge(const tPins& pins, const tWiringQuestion& question) {
         texts[kWiringPositiveInput] = format("CH%d/IN+", channel);
         texts[kWiringPositiveVoltage] = format("CH%d/EX+", channel);
         texts[kWiringQuarterBridge] = format("CH%d/QTR", channel);
-        texts[kWiringCompletionModule] = widenBytes(kBridgeModule) + u"_qtr";
+        texts[kWiringAccessoryName] = widenBytes(kBridgeModule) + u"_qtr";
     } else {
         texts[kWiringPositiveInput] = pins.getPinOfChannel(channel, channel);
         texts[kWiringNegativeInput] = pins.getPinOfChannel(channel, second);
@@ -114,7 +114,7 @@ bool tAIWiringSubExpert::_isOffered(u32 id) const {
     case kWiringPositiveExcitation:
     case kWiringNegativeExcitation:
         return module == kBridgeModule ||
-               (conditioning.frontEnd == nBoards::tFrontEnd::screwTerminals && module.find("37PinDSub") != module.npos);
+               (conditioning.frontEnd == nBoards::tFrontEnd::excitationPins && module.find("37PinDSub") != module.npos);
     default: return true;
     }
 }

@@ -42,7 +42,7 @@ class tAIWiringSubExpert {
                             tPinAttribute(kWiringPositiveInput),
                             tPinAttribute(kWiringNegativeInput),
                             tPinAttribute(kWiringConnector),
-                            tPinAttribute(kWiringCompletionModule),
+                            tPinAttribute(kWiringAccessoryName),
                             tPinAttribute(kWiringPositiveVoltage),
                             tPinAttribute(kWiringPositiveExcitation),
                             tPinAttribute(kWiringNegativeVoltage),

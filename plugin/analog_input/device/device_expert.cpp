@@ -136,9 +136,9 @@ nZVMEL200::iAttribute* tAIDeviceExpert::queryDeviceAttributePtr(u32 id, tStatus2
     const tFrontEnd frontEnd = board->analogInput->conditioning.frontEnd;
     if ((id == kFrontEndReport1State || id == kFrontEndReport1Channels) && frontEnd != tFrontEnd::coldJunctions)
         return nullptr;
-    const bool isOfCurrentLoops = id == kFrontEndReport2State || id == kFrontEndReport2Channels ||
-                                  id == kFrontEndReport3State || id == kFrontEndReport3Channels;
-    if (isOfCurrentLoops && frontEnd != tFrontEnd::currentLoops) return nullptr;
+    const bool isFurtherReport = id == kFrontEndReport2State || id == kFrontEndReport2Channels ||
+                                 id == kFrontEndReport3State || id == kFrontEndReport3Channels;
+    if (isFurtherReport && frontEnd != tFrontEnd::furtherReports) return nullptr;
     return attributes.getAttribute(id, status);
 }
 

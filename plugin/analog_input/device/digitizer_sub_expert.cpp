@@ -224,7 +224,7 @@ void tAIDigitizerSubExpert::retrieve(nZVMEL200::iAttribute& attribute, tStatus2&
 void tAIDigitizerSubExpert::askForFaults(tFaultReport& report, tStatus2& status) {
     tFixedSizeControlParameterBlock answer(channels.size() * sizeof(u32));
     const bool isOffered = &report == &reports.front() ||
-                           device.board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::currentLoops;
+                           device.board.analogInput->conditioning.frontEnd == nBoards::tFrontEnd::furtherReports;
     if (isOffered) device.task.control({frontEnd.getPrimitiveID(), report.request}, nullptr, &answer, status);
     tTexts names;
     u32 all = 0;

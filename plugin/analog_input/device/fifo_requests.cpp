@@ -10,8 +10,8 @@
 namespace nZVQLX100 {
 namespace {
 
-// How the board knows the conditions. Once the first of two is met, a transfer goes on as long as the second one is.
-constexpr i32 kNotEmpty = 0, kHalfFull = 1, kFull = 2, kComplete = 3, kThreshold = 4;
+// The board's codes of the request conditions.
+constexpr i32 kNotEmpty = 0, kHalfFull = 1, kOf10236 = 2, kComplete = 3, kThreshold = 4;
 
 void ask(nZVQLR100::tAIDeviceFIFOFields& fifo, i32 first, i32 second, u32 threshold) {
     fifo.requestCondition = first;
@@ -60,18 +60,17 @@ tFIFORequests planInterrupts(const nBoards::tAnalogInput& input, const tTransfer
             requests.condition = tCondition::halfFull;
     }
     nZVQLR100::tAIDeviceFIFOFields& fifo = requests.settings;
-    switch (requests.condition) {
-    case tCondition::full: ask(fifo, kFull, kFull, 1); break;
-    case tCondition::halfFull: ask(fifo, kHalfFull, kHalfFull, manySamples); break;
-    case tCondition::halfFullUntilEmpty: ask(fifo, kHalfFull, kNotEmpty, manySamples); break;
-    case tCondition::notEmpty: ask(fifo, kNotEmpty, kNotEmpty, 1); break;
-    case tCondition::complete: ask(fifo, kComplete, kNotEmpty, 1); break;
-    default:
-        if (timing.isContinuous)
-            ask(fifo, kHalfFull, kHalfFull, manySamples);
-        else
-            ask(fifo, kNotEmpty, kNotEmpty, 1);
-    }
+    const tCondition condition = requests.condition;
+    if (condition == tCondition{10236})
+        ask(fifo, kOf10236, kOf10236, 1);
+    else if (condition == tCondition{10238})
+        ask(fifo, kHalfFull, kNotEmpty, manySamples);
+    else if (condition == tCondition::complete)
+        ask(fifo, kComplete, kNotEmpty, 1);
+    else if (condition == tCondition::halfFull || (condition != tCondition::notEmpty && timing.isContinuous))
+        ask(fifo, kHalfFull, kHalfFull, manySamples);
+    else
+        ask(fifo, kNotEmpty, kNotEmpty, 1);
     return requests;
 }
 
@@ -86,7 +85,7 @@ tFIFORequests planDMA(const nBoards::tAnalogInput& input, const nZVORB100::tGUID
     } else if (requests.condition == tCondition::threshold) {
         fifo.requestCondition = kThreshold;
     } else if (input.hasTransferThreshold && requests.condition != tCondition::notEmpty &&
-               requests.condition != tCondition::full) {
+               requests.condition != tCondition{10236}) {
         fifo.requestCondition = kHalfFull;
     } else {
         requests.condition = tCondition::notEmpty;

@@ -88,7 +88,7 @@ tScanTiming tAIConversionLevelTimingExpert::readTiming(tStatus2& status) {
 
     timing.pulseSelector = pulseSelector.getActualValue(status);
     if (timing.pulseSelector != kNoPulse)
-        timing.pulseCode = pulseKind.getActualValue(status) == tSignal::convertPulse ? kConvertPulse : kScanPulse;
+        timing.pulseCode = pulseKind.getActualValue(status) == tSignal::convertPulse ? kConvertPulse : kOtherPulse;
     return timing;
 }
 
@@ -122,7 +122,7 @@ tTimebaseDivisors tAIConversionLevelTimingExpert::compileConvertTimebase(tScanCl
     if (!clocks.hasExternalConvertClock) {
         candidates = findConvertTimebases(clocks, candidates);
         if (convertTimebase.isDefault())
-            convertTimebase.setActualValue(candidates.front() == 1 ? tConvertTimebase::fastestTimebase
+            convertTimebase.setActualValue(candidates.front() == 1 ? tConvertTimebase::timebase20MHz
                                                                    : tConvertTimebase::sampleClockTimebase);
         if (convertTimebase.getActualValue(status) == tConvertTimebase::sampleClockTimebase) {
             terminal = nTerminals::kAISampleClockTimebase;

@@ -28,7 +28,7 @@ struct tScan {
 
 // A pulse that goes with the conversions.
 constexpr u32 kNoPulse = 0xFFFFFFFF;
-constexpr i32 kScanPulse = 1, kConvertPulse = 2;
+constexpr i32 kOtherPulse = 1, kConvertPulse = 2;
 
 struct tScanTiming {
     tSampleTimingType type = tSampleTimingType::onDemand;

@@ -36,7 +36,7 @@ constexpr tStep kDigitalTimingSteps[]{
     {kInputTransferBlock,          0ul},
     {kOutputTransferBlock,         0ul},
     {kOption12540,                 0u},
-    {kLinkedPulseKind,             tSignal::scanPulse,           oneOf(tSignal{12511}, tSignal::scanPulse)},
+    {kLinkedPulseKind,             tSignal{12487},               oneOf(tSignal{12511}, tSignal{12487})},
     {kLinkedPulse,                 4294967295u},
     {kChangeDetectionOverflow,     0u,                           oneOf(1u)},
     {kChangeDetectionRisingLines,  kEmptyText},

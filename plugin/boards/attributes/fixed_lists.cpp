@@ -31,11 +31,11 @@ constexpr tStep kFrequencyTerminals[]{
     {kPulseTerminal, u""},
 };
 constexpr tStep kFrequencySignal[]{
-    {kPulseIdleLevel,      tLevel::low,            oneOf(tLevel::low)},
+    {kOption4464,          tLevel::low,            oneOf(tLevel::low)},
     {kPulseFrequencyUnits, tFrequencyUnits::hertz, oneOf(tFrequencyUnits::hertz)},
     {kPulseFrequency,      1e7,                    between(0.0, 1e7)},
-    {kPulseDutyCycle,      0.5,                    oneOf(0.5)},
-    {kPulseInitialDelay,   0.0,                    oneOf(0.0)},
+    {kOption4470,          0.5,                    oneOf(0.5)},
+    {kOption665,           0.0,                    oneOf(0.0)},
 };
 
 constexpr tStep kFrequencyTiming[]{
@@ -51,8 +51,8 @@ constexpr tStep kFrequencyReferenceClock[]{
 
 constexpr tStep kMultimeterChannel[]{
     {kMeasurementType,        tUsageTypeAI::voltage,
-        oneOf(tUsageTypeAI::current, tUsageTypeAI::acCurrent, tUsageTypeAI::resistance, tUsageTypeAI::resistanceThermometer,
-              tUsageTypeAI::thermistorWithCurrent, tUsageTypeAI{10303}, tUsageTypeAI::voltage, tUsageTypeAI::acVoltage)},
+        oneOf(tUsageTypeAI::current, tUsageTypeAI::acCurrent, tUsageTypeAI::resistance, tUsageTypeAI::resistance10301,
+              tUsageTypeAI::resistance10302, tUsageTypeAI::thermocoupleVoltage, tUsageTypeAI::voltage, tUsageTypeAI::acVoltage)},
     {kTerminalConfiguration,  tTerminalConfiguration::differential,        oneOf(tTerminalConfiguration::differential)},
     {kCoupling,               tCoupling::dc},
     {kOption6438,             u""},
@@ -64,7 +64,7 @@ constexpr tStep kMultimeterChannel[]{
     {kResolutionUnits,        tResolutionType::bits,                       oneOf(tResolutionType::bits)},
     {kResolution,             24.0,                                        oneOf(24.0)},
     {kRawSampleSize,          32u,                                         oneOf(32u)},
-    {kRawSampleJustification, tDataJustification{10279},                   oneOf(tDataJustification{10279})},
+    {kRawSampleJustification, tDataJustification::right,                   oneOf(tDataJustification::right)},
     {kAITransferMechanism,    tDataTransferActiveTransferMode::immediate,  oneOf(tDataTransferActiveTransferMode::immediate)},
     {kAIMemoryMapped,         0u,                                          oneOf(0u)},
     {kIsInScan,               1u},
@@ -128,9 +128,9 @@ constexpr tStep kScopeTiming[]{
     {kSampleClockEdge,      tEdge::rising,               oneOf(tEdge::rising)},
     {kSampleClockSource,    u"",                         oneOf(u"", u"OnboardClock")},
     {kReferenceTriggerType, tTriggerType::none,
-        oneOf(tTriggerType::analogEdge, tTriggerType::analogWindow, tTriggerType::digitalEdge, tTriggerType{10401},
+        oneOf(tTriggerType::analogEdge, tTriggerType::analogWindow, tTriggerType::digitalEdge, tTriggerType::immediate,
               tTriggerType::none)},
-    {kStartTriggerType,     tTriggerType::none,          oneOf(tTriggerType::digitalEdge, tTriggerType{10401}, tTriggerType::none)},
+    {kStartTriggerType,     tTriggerType::none,          oneOf(tTriggerType::digitalEdge, tTriggerType::immediate, tTriggerType::none)},
     {kAcquisitionType,      tAcquisitionType::finite,    oneOf(tAcquisitionType::finite)},
     {kAutoTriggerEnable,    0u,                          oneOf(1u, 0u)},
     {kWasAutoTriggered,     0u,                          oneOf(1u, 0u)},

@@ -19,13 +19,14 @@ constexpr tOneOf<tUsageTypeAI> usagesOf(tMeasurements measurements) {
     using tUsage = tUsageTypeAI;
     switch (measurements) {
     case currents:             return oneOf(tUsage::current);
-    case sensors:              return oneOf(tUsage::current, tUsage::resistance, tUsage::strain, tUsage{10311},
-                                            tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
-                                            tUsage::voltage, tUsage::voltageWithExcitation);
+    case sensors:              return oneOf(tUsage::current, tUsage::resistance, tUsage::bridge10300,
+                                            tUsage::builtInTemperatureSensor, tUsage::resistance10301,
+                                            tUsage::resistance10302, tUsage::thermocoupleVoltage, tUsage::voltage,
+                                            tUsage::bridge10323);
     case multimeter:           return oneOf(tUsage::current, tUsage::acCurrent, tUsage::resistance,
-                                            tUsage::resistanceThermometer, tUsage::thermistorWithCurrent, tUsage{10303},
-                                            tUsage::voltage, tUsage::acVoltage);
-    case voltageOrTemperature: return oneOf(tUsage::voltage, tUsage{10311});
+                                            tUsage::resistance10301, tUsage::resistance10302,
+                                            tUsage::thermocoupleVoltage, tUsage::voltage, tUsage::acVoltage);
+    case voltageOrTemperature: return oneOf(tUsage::voltage, tUsage::builtInTemperatureSensor);
     default:                   return oneOf(tUsage::voltage);
     }
 }
@@ -68,7 +69,7 @@ struct tSensorList {
             oneOf(sensor ? tBuiltInSensor::temperatureChip : tBuiltInSensor::none)},
         {kSensorRangesClass,      rangeClass,                oneOf(rangeClass)},
         {kCoupling,               tCoupling::dc,             couplingsOf(instrument)},
-        {kColdJunctionCapability, tCJCCapability::notNeeded, oneOf(tCJCCapability::notNeeded)},
+        {kColdJunctionCapability, tCJCCapability::withoutJunction, oneOf(tCJCCapability::withoutJunction)},
         {kColdJunctionChannel,    u"",                       oneOf(u"")},
         {kInputShunt,             1.0,                       shuntsOf(measured)},
     } {}

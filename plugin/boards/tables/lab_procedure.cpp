@@ -86,7 +86,7 @@ constexpr i32 kSupplyCodes[]{102, 307, 512, 717, 922};
 
 // The multimeter's ranges, in the order in which they are stored.
 constexpr struct tRangeRow {
-    u32 item;
+    tInstrumentItem item;
     tUsageTypeAI type;
     double minimum, rangeLow, high, excitation;
     double suggested[5];
@@ -95,26 +95,26 @@ constexpr struct tRangeRow {
         return nBoards::item(item) + range(rangeLow, high) + tPart{{kMeasurementType, type}};
     }
 } kRanges[]{
-    {14765,         voltage,    -0.1, -0.1, 0.1, 0,    {-0.09, -0.045, 0, 0.045, 0.09}},
-    {14766,         voltage,    -1,   -1,   1,   0,    {-0.9, -0.45, 0, 0.45, 0.9}},
-    {kRange10Volts, voltage,    -10,  -10,  10,  0,    {-9, -4.5, 0, 4.5, 9}},
-    {14725,         voltage,    -60,  -60,  60,  0,    {-54, -27, 0, 27, 54}},
-    {14771,         current,    -2,   -2,   2,   0,    {-1.8, -0.9, 0, 0.9, 1.8}},
-    {14774,         resistance, 0,    0,    100, 1e-3, {10, 30, 50, 70, 90}},
-    {kRange1Kilohm, resistance, 0,    0,    1e3, 1e-3, {100, 300, 500, 700, 900}},
-    {14776,         resistance, 0,    0,    1e4, 1e-4, {1e3, 3e3, 5e3, 7e3, 9e3}},
-    {14777,         resistance, 0,    0,    1e5, 1e-5, {1e4, 3e4, 5e4, 7e4, 9e4}},
-    {14778,         resistance, 0,    0,    1e6, 5e-6, {1e5, 3e5, 5e5, 7e5, 9e5}},
-    {14780,         resistance, 0,    0,    1e8, 5e-7, {1e7, 3e7, 5e7, 7e7, 9e7}},
-    {14773,         acCurrent,  0,    -2,   2,   0,    {0.2, 0.6, 1.0, 1.4, 1.8}},
-    {14815,         acCurrent,  0,    -0.5, 0.5, 0,    {0.05, 0.15, 0.25, 0.35, 0.45}},
-    {14770,         acVoltage,  0,    -20,  20,  0,    {2, 6, 10, 14, 18}},
-    {14769,         acVoltage,  0,    -2,   2,   0,    {0.2, 0.6, 1.0, 1.4, 1.8}},
-    {14768,         acVoltage,  0,    -0.2, 0.2, 0,    {0.02, 0.06, 0.1, 0.14, 0.18}}};
-constexpr u32 kRangeBeforeInputResistance = 14780;
+    {kRange100Millivolts,     voltage,    -0.1, -0.1, 0.1, 0,    {-0.09, -0.045, 0, 0.045, 0.09}},
+    {kRange1Volt,             voltage,    -1,   -1,   1,   0,    {-0.9, -0.45, 0, 0.45, 0.9}},
+    {kRange10Volts,           voltage,    -10,  -10,  10,  0,    {-9, -4.5, 0, 4.5, 9}},
+    {kRange60Volts,           voltage,    -60,  -60,  60,  0,    {-54, -27, 0, 27, 54}},
+    {kRange2Amperes,          current,    -2,   -2,   2,   0,    {-1.8, -0.9, 0, 0.9, 1.8}},
+    {kRange100Ohms,           resistance, 0,    0,    100, 1e-3, {10, 30, 50, 70, 90}},
+    {kRange1Kilohm,           resistance, 0,    0,    1e3, 1e-3, {100, 300, 500, 700, 900}},
+    {kRange10Kilohms,         resistance, 0,    0,    1e4, 1e-4, {1e3, 3e3, 5e3, 7e3, 9e3}},
+    {kRange100Kilohms,        resistance, 0,    0,    1e5, 1e-5, {1e4, 3e4, 5e4, 7e4, 9e4}},
+    {kRange1Megohm,           resistance, 0,    0,    1e6, 5e-6, {1e5, 3e5, 5e5, 7e5, 9e5}},
+    {kRange100Megohms,        resistance, 0,    0,    1e8, 5e-7, {1e7, 3e7, 5e7, 7e7, 9e7}},
+    {kRange2AmperesAC,        acCurrent,  0,    -2,   2,   0,    {0.2, 0.6, 1.0, 1.4, 1.8}},
+    {kRange500MilliamperesAC, acCurrent,  0,    -0.5, 0.5, 0,    {0.05, 0.15, 0.25, 0.35, 0.45}},
+    {kRange20VoltsAC,         acVoltage,  0,    -20,  20,  0,    {2, 6, 10, 14, 18}},
+    {kRange2VoltsAC,          acVoltage,  0,    -2,   2,   0,    {0.2, 0.6, 1.0, 1.4, 1.8}},
+    {kRange200MillivoltsAC,   acVoltage,  0,    -0.2, 0.2, 0,    {0.02, 0.06, 0.1, 0.14, 0.18}}};
+constexpr tInstrumentItem kRangeBeforeInputResistance = kRange100Megohms;
 
 constexpr struct tShuntRow {
-    u32 item;
+    tInstrumentItem item;
     double ohms, suggested[1];
 
     constexpr tPart describe() const { return nBoards::item(item) + channel(u"_dutNeg") + range(0, 0) + kByQuotient; }
@@ -131,7 +131,7 @@ constexpr u32 ofOffset = nRelatedContext::kOffset, ofGain = nRelatedContext::kGa
 
 // The generator's steps. An item with several of them has its constants in the row of the first.
 constexpr struct tGeneratorRow {
-    u32 item;
+    tInstrumentItem item;
     std::optional<u32> amplitude, dutyCycle, offset; // codes
     u32 subject;
     tFunctionType function;

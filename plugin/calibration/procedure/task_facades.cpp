@@ -64,7 +64,7 @@ constexpr tCopiedAttribute
     kInputAttributes[]{
         channel(kAutoZeroMode), channel(kMaximum).orElse(kRangeHigh), channel(kMinimum).orElse(kRangeLow),
         channel(kExcitationQuantity), channel(kExcitationValue), channel(kTerminalConfiguration),
-        channel(kResistanceWires), channel(kBridgeConfiguration),
+        channel(kResistanceConfiguration), channel(kBridgeConfiguration),
         channel(kOption10765), channel(kOption10766), channel(kOption12217),
         channel(kInputShunt), channel(kCoupling), channel(kADCTimingMode), channel(kOption4144),
         channel(kBridgeResistance), channel(kInputSource), channel(kOption12221), channel(kFilterEnable),

@@ -159,7 +159,7 @@ u32 tAIRuntimeManager::acquire(std::span<u8> target, tStatus2& status) {
     runtime->commit(status);
     auto* const input = runtime->getStream<nZVMSRL100::iInputStream>(readPrimitiveID, status);
     const u32 count = input ? runAndRead(*input, target, status) : 0;
-    if (count == stream.bufferScans && status.getCode() == kStoppedBeforeDone) status.clear();
+    if (count == stream.bufferScans && status.getCode() == kStreamReadWarning) status.clear();
     return count;
 }
 
@@ -192,7 +192,7 @@ u32 tAIRuntimeManager::runAndRead(nZVMSRL100::iInputStream& input, std::span<u8>
 }
 
 void tAIRuntimeManager::reportLostSamples(tStatus2& status) const {
-    if (status.getCode() != kSamplesLost && status.getCode() != kOnboardMemoryOverflow) return;
+    if (status.getCode() != kSamplesLost && status.getCode() != kStreamReadFailed) return;
     status.clear();
     guarded(status, [&] {
         const bool isSlow =

@@ -7,8 +7,8 @@ namespace {
 
 constexpr tAttributeList kTimingAttributes({kReferenceClockDestinations, kReferenceClockRate, kReferenceClockSource,
                                             kAcquisitionType, kSamplesPerChannel, kTimingType});
-constexpr tAttributeList kChannelAttributes({kChannelType, kCounterOutputType, kOption6438, kPulseDutyCycle,
-                                             kPulseFrequency, kPulseInitialDelay, kPulseFrequencyUnits, kPulseIdleLevel,
+constexpr tAttributeList kChannelAttributes({kChannelType, kCounterOutputType, kOption6438, kOption4470,
+                                             kPulseFrequency, kOption665, kPulseFrequencyUnits, kOption4464,
                                              kPulseTerminal});
 
 }
@@ -44,7 +44,7 @@ void tTarskCtrAttributeManager::initialize(iPrimitiveSettingsManager& task, cons
     frequency.timebase = timebase.frequency;
     channelAttributes.initialize(&task, kChannelAttributes);
     channelAttributes.addAttributes(
-        {&channelType, &outputType, &text6438, &idleLevel, &units, &frequency, &dutyCycle, &initialDelay}, status);
+        {&channelType, &outputType, &text6438, &level4464, &units, &frequency, &number4470, &number665}, status);
     outputRoute.emplace(tRouteContext{&task, *terminals, device, &routeParameters, channelAttributes}, status);
 }
 

@@ -45,9 +45,9 @@ class tTarskCtrAttributeManager {
     tAttributeEnum<tChannelType> channelType{kChannelType};
     tAttribute<i32> outputType{kCounterOutputType};
     tAttribute<tText> text6438{kOption6438};
-    tAttributeEnum<tLevel> idleLevel{kPulseIdleLevel};
+    tAttributeEnum<tLevel> level4464{kOption4464};
     tAttributeEnum<tFrequencyUnits> units{kPulseFrequencyUnits};
-    tAttribute<double> dutyCycle{kPulseDutyCycle}, initialDelay{kPulseInitialDelay};
+    tAttribute<double> number4470{kOption4470}, number665{kOption665};
 };
 
 }

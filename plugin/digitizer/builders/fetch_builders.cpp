@@ -47,14 +47,14 @@ struct tGavrikFetchTuningBuilder final : tBuilder {
     using tBuilder::tBuilder;
     tReads<tWaitMode> waitMode = reads(kReadWaitMode);
     tReads<double> sleepTime = reads(kReadSleepTime);
-    tReads<u32> wordA = reads(kFetchTuningWordA), wordB = reads(kFetchTuningWordB);
+    tReads<u32> isDirect = reads(kFetchDirectTransfer), alignment = reads(kFetchBufferAlignment);
 
     void compute(tStatus2& status) override {
         constexpr tCodeRow<tWaitMode> kModes[]{
             {tWaitMode::block, 3}, {tWaitMode::poll, 0}, {tWaitMode::yield, 1}, {tWaitMode::sleep, 2}};
         constexpr double kLongestSleep = 1e-5;
-        u.fetch.fetchTuningWordB = wordB.getValue(status);
-        u.fetch.fetchTuningWordA = wordA.getValue(status);
+        u.fetch.fetchTuningWordB = alignment.getValue(status);
+        u.fetch.fetchTuningWordA = isDirect.getValue(status);
         storeCode(u.fetch.waitModeCode, waitMode.getValue(status), kModes, status);
         const double seconds = sleepTime.getValue(status);
         if (!(seconds >= 0.0 && seconds <= kLongestSleep))

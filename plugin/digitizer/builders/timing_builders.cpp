@@ -70,7 +70,7 @@ struct tGavrikSampleRateSettingsBuilder final : tBuilder {
     tReads<tHsdAcquisitionType> requestedType = reads(kDigitizerAcquisitionType);
 
     void checkAcquisitionType(tStatus2& status) {
-        constexpr tCodeRow<tHsdAcquisitionType> kTypes[]{{tHsdAcquisitionType{10459}, 0}};
+        constexpr tCodeRow<tHsdAcquisitionType> kTypes[]{{tHsdAcquisitionType::normal, 0}};
         if (requestedType.getDesiredValue(status) == tHsdAcquisitionType{1003})
             raise(status, kAcquisitionKindNotSupported);
         u.timing.acquisitionType = tAcqType{lookUp(requestedType, kTypes, status).value_or(0)};

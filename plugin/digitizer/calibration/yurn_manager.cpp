@@ -45,7 +45,7 @@ constexpr tAttributeSetting kChannelDefaults[]{
     {tScope::channel, kOffsetDacCode,  kToDefault},
 };
 constexpr tAttributeSetting kFamilyDefaults[]{
-    {tScope::timing, kOption4904,                   kToDefault},
+    {tScope::timing, kRisMethod,                    kToDefault},
     {tScope::timing, kOption4905,                   kToDefault},
     {tScope::timing, kUseTdc,                       kToDefault},
     {tScope::timing, kReferenceTriggerAnalogSource, kToDefault},

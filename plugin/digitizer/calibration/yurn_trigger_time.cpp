@@ -35,7 +35,7 @@ constexpr tAttributeSetting kOnSquareWave[]{
     {tScope::device, kTestToneDutyCycle,              50.0},
 };
 constexpr tAttributeSetting kResets[]{
-    {tScope::timing, kOption4904,           kToDefault},
+    {tScope::timing, kRisMethod,            kToDefault},
     {tScope::timing, kOption4903,           kToDefault},
     {tScope::timing, kOption4905,           kToDefault},
     {tScope::timing, kPretriggerSamples,    kToDefault},
@@ -123,7 +123,7 @@ tYurnCalibrationManager::tEdgeMeasurement tYurnCalibrationManager::configureEdge
                         {tScope::device, kCalSignalGain, amplitude}},
                        status);
     if (row.usesTdc) // the rate is above the converter's, so the record is interleaved from many triggers
-        channelAttrs.apply({{tScope::timing, kOption4904, tHsdRISMethod{10057}},
+        channelAttrs.apply({{tScope::timing, kRisMethod, tHsdRISMethod{10057}},
                             {tScope::timing, kOption4903, 1},
                             {tScope::timing, kOption4905, 20},
                             {tScope::timing, kReferenceTableValue, constants.tdcScale},

@@ -55,7 +55,7 @@ template <std::size_t N> constexpr std::array<tAttributeRow, N> sortedByID(const
 // clang-format off
 constexpr auto kDeviceRows = sortedByID({
     row(kChannelCount,                                general,          0),
-    row(kDigitizerAcquisitionType,                    general,          tHsdAcquisitionType{10459}),
+    row(kDigitizerAcquisitionType,                    general,          tHsdAcquisitionType::normal),
     row(kSampleSize,                                  general,          8),
     row(kDigitizerResolution,                         general,          8),
     row(kOption6539,                                  general,          1),
@@ -95,7 +95,7 @@ constexpr auto kDeviceRows = sortedByID({
     row(kReadyForStartOrAdvanceDestinations,          multipleRecords,  {}),
 
     row(kUseTdc,                                      tdc,              1),
-    row(kOption4904,                                  tdc,              tHsdRISMethod{10057}),
+    row(kRisMethod,                                   tdc,              tHsdRISMethod{10057}),
     row(kOption4905,                                  tdc,              4),
     row(kOption5224,                                  tdc,              0.0),
     row(kOption6495,                                  tdc,              10467),
@@ -126,9 +126,9 @@ constexpr auto kDeviceRows = sortedByID({
     row(kReadyForReferenceDestinations,               referenceTrigger, {}),
 
     row(kOption6520,                                  videoTrigger,     0),
-    row(kOption6521,                                  videoTrigger,     tVideoFormat{10483}),
-    row(kOption6522,                                  videoTrigger,     tVideoTriggerCondition{10489}),
-    row(kOption6523,                                  videoTrigger,     tSign{10226}),
+    row(kVideoFormat,                                 videoTrigger,     tVideoFormat{10483}),
+    row(kVideoTriggerCondition,                       videoTrigger,     tVideoTriggerCondition{10489}),
+    row(kVideoTriggerSign,                            videoTrigger,     tSign{10226}),
     row(kOption6531,                                  videoTrigger,     0),
 
     row(kArmTriggerType,                              armTrigger,       tTriggerType::none),
@@ -268,8 +268,8 @@ constexpr auto kDeviceRows = sortedByID({
     row(kFetchComponentCount,                         none,             1, kFetch),
     row(kReadWaitMode,                                none,             tWaitMode::poll, kFetch),
     row(kReadSleepTime,                               none,             0.0, kFetch),
-    row(kFetchTuningWordA,                            none,             0, kFetch),
-    row(kFetchTuningWordB,                            none,             0, kFetch),
+    row(kFetchDirectTransfer,                         none,             0, kFetch),
+    row(kFetchBufferAlignment,                        none,             0, kFetch),
     row(kInterleaveChannels,                          none,             0),
     row(kFetchStrategySwitch,                         none,             0),
     row(kOption6624,                                  none,             0x01100000),

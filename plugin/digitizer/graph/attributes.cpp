@@ -29,8 +29,8 @@ void setSupportedGroups(tDigitizerCapabilities& capabilities, std::span<const tS
 void setVariantDefaults(const tAttributeBlock& block, u32 variant, tStatus2& status) {
     block.setDefault(kDeviceVariant, variant, status);
     block.setDefault(kMaximumSamplesPerFetch, variant < 2 ? 1048576 : 4194304, status);
-    block.setDefault(kFetchTuningWordA, variant <= 2, status);
-    block.setDefault(kFetchTuningWordB, variant == 2 ? 1 : 4, status);
+    block.setDefault(kFetchDirectTransfer, variant <= 2, status);
+    block.setDefault(kFetchBufferAlignment, variant == 2 ? 1 : 4, status);
 }
 
 void setDeviceDefaults(const tAttributeBlock& block, iPrimitiveSettingsManager& task, const nZVORB100::tGUID& device,

@@ -121,7 +121,7 @@ tDigitizerDescription describeUSB4471() {
             {kMinimumTimebaseRate,  1e6},
             {kOnboardMemorySamples, 8388606},
             {kVerifyChecksums,      1},
-            {kFetchTuningWordA,     0},
+            {kFetchDirectTransfer,  0},
             {kInterleaveChannels,   1},
             {kFetchStrategySwitch,  1},
             {kUseTdc,               0},

@@ -50,7 +50,7 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
     tAIImmediateTransferSettings settings;
 
   private:
-    bool _isStarted() const { return tracker.getState() >= 50; }
+    bool _isStarted() const { return tracker.getState() >= tSupervisorState::started; }
 
     tSupStateTracker tracker;
     std::mutex changing; // held while the primitive is made, started, stopped or destroyed, against a concurrent abort

@@ -78,7 +78,7 @@ constexpr struct {
     u32 attribute, item;
 } kHeaderItems[]{{kExternalCalibrationDate, kCalibrationDate},
                  {kSelfCalibrationDate, kCalibrationDate},
-                 {kOption10718, kReferenceVoltage},
+                 {kOnboardReferenceVoltage, kReferenceVoltage},
                  {kSelfCalibrationTemperature, kCalibrationTemperature},
                  {kExternalCalibrationTemperature, kCalibrationTemperature},
                  {kOption12374, kFurtherHeaderItem}};
@@ -94,14 +94,14 @@ tEEPROMLocation refuse(tStatus2& status, i32 code, std::source_location where = 
 std::optional<u16> whatItMeasures(u32 function) {
     using enum tUsageTypeAI;
     switch (function) {
-    case 10303:
+    case u32(thermocoupleVoltage):
     case u32(voltage): return kDCVolts;
     case u32(current): return kDCCurrent;
     case u32(acVoltage): return kACVolts;
     case u32(acCurrent): return kACCurrent;
     case u32(resistance):
-    case u32(resistanceThermometer):
-    case u32(thermistorWithCurrent): return kResistance;
+    case u32(resistance10301):
+    case u32(resistance10302): return kResistance;
     default: return {};
     }
 }

@@ -46,7 +46,7 @@ void tScopedRuntime::commit(tStatus2& status) {
     runtime->apply(std::exchange(changes, {}), own);
     if (runtime->getState() == tRuntimeState::created) runtime->reserve(own);
     if (runtime->getState() != tRuntimeState::committed) runtime->commit(own);
-    if (own.getCode() == kDeviceRemoved) return raise(status, kDeviceNotPresent);
+    if (own.getCode() == kRuntimeNotCommitted) return raise(status, kDeviceNotPresent);
     status.merge(own);
 }
 

@@ -15,12 +15,16 @@
 namespace nZVQLR100 {
 namespace {
 
+using namespace nInstrumentItem;
+
 // The items by which steps name the oscilloscope's ranges.
 constexpr struct tScopeRange {
-    u32 item;
-    double volts;
-} kScopeRanges[]{{14817, 40.0}, {14724, 20.0}, {14818, 10.0}, {14819, 4.0}, {14766, 2.0},
-                 {14827, 1.0},  {14820, 0.4},  {14765, 0.2},  {14821, 0.1}, {14822, 0.04}};
+    tInstrumentItem item;
+    double volts; // from peak to peak
+} kScopeRanges[]{{kRange20Volts, 40.0},      {kRange10Volts, 20.0},      {kRange5Volts, 10.0},
+                 {kRange2Volts, 4.0},        {kRange1Volt, 2.0},         {kRange500Millivolts, 1.0},
+                 {kRange200Millivolts, 0.4}, {kRange100Millivolts, 0.2}, {kRange50Millivolts, 0.1},
+                 {kRange20Millivolts, 0.04}};
 
 }
 
@@ -49,7 +53,6 @@ void tHarlo2DataCollector::setScopeCalibrationManager(nZVORB100::tObject* object
 }
 
 void tHarlo2DataCollector::setContext(const tCalibrationContext& context, tStatus2& status) {
-    using namespace nInstrumentItem;
     if (!isReady(status)) return;
     const u32 item = context.contains(kCalibrationItem) ? context.getValue(kCalibrationItem, status) : 0;
     if (item == kShunt10Kilohms || item == kShunt100Ohms || item == kShunt1Ohm)

@@ -53,9 +53,8 @@ class tHarlo2WriteableDeviceAttributes final
     void getAttribute(u32 id, const tText& channel, iValue& value, tStatus2& status) override {
         guarded(status, [&] {
             switch (id) {
-            case kInstrumentState:
-                return value.assign(tValue(queryUnlessReserved(channel, kGetState, 1, status)), status);
-            case kOption11971: return value.assign(tValue(queryUnlessReserved(channel, kGetWord, 4, status)), status);
+            case kInstrumentState: return value.assign(tValue(queryOrZero(channel, kGetState, 1, status)), status);
+            case kOption11971: return value.assign(tValue(queryOrZero(channel, kGetWord, 4, status)), status);
             case kInstrumentLevel: {
                 const tCoefficientPair toVolts = _readChannelCalibration(channel, status);
                 return assignReading(value, toVolts(query(channel, kGetCode, 2, status)), status);
@@ -109,10 +108,10 @@ class tHarlo2WriteableDeviceAttributes final
         return size == 1 ? answer.readU8(status) : size == 2 ? answer.readU16(status) : answer.readU32(status);
     }
 
-    u32 queryUnlessReserved(const tText& channel, u32 request, u32 size, tStatus2& status) const {
+    u32 queryOrZero(const tText& channel, u32 request, u32 size, tStatus2& status) const {
         tStatus2 outcome;
         const u32 answer = query(channel, request, size, outcome);
-        if (outcome.getCode() == kInstrumentReserved) return 0;
+        if (outcome.getCode() == kNoInstrumentAnswer) return 0;
         status.merge(outcome);
         return answer;
     }

@@ -4,14 +4,15 @@ namespace nZVQLX100 {
 
 tMultimeterFunction getMultimeterFunction(tUsageTypeAI measurement) {
     switch (measurement) {
+    case tUsageTypeAI::thermocoupleVoltage:
     case tUsageTypeAI::voltage: return tMultimeterFunction::dcVolts;
     case tUsageTypeAI::current: return tMultimeterFunction::dcCurrent;
     case tUsageTypeAI::acVoltage: return tMultimeterFunction::acVolts;
     case tUsageTypeAI::acCurrent: return tMultimeterFunction::acCurrent;
     case tUsageTypeAI::resistance:
-    case tUsageTypeAI::resistanceThermometer:
-    case tUsageTypeAI::thermistorWithCurrent: return tMultimeterFunction::resistance;
-    default: return measurement == tUsageTypeAI{10303} ? tMultimeterFunction::dcVolts : tMultimeterFunction::none;
+    case tUsageTypeAI::resistance10301:
+    case tUsageTypeAI::resistance10302: return tMultimeterFunction::resistance;
+    default: return tMultimeterFunction::none;
     }
 }
 

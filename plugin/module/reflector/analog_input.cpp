@@ -32,7 +32,7 @@ tAnswer listWirings(const tDeviceDescriptor& board, std::u16string_view name, tS
     std::vector<i32> wirings;
     if (const tInputChannel* channel = findInput(board, name, status))
         for (const u32 code :
-             {nWiring::groundReferenced, nWiring::senseReferenced, nWiring::differential, nWiring::pseudoDifferential})
+             {nWiring::groundReferenced, nWiring::senseReferenced, nWiring::differential, nWiring::otherDifferential})
             if (supports(channel->wirings, code)) wirings.push_back(terminalConfigurationOf(code));
     return wirings;
 }
@@ -69,11 +69,11 @@ tAnswer answerAnalogInput(const tDeviceDescriptor& board, u32 attributeID, std::
     case kAITerminalConfigurations: return listWirings(board, channel, status);
     case kAITransferMechanisms: return listTransfers(board);
     case kAIScanListCapacity: return kScanListCapacity;
-    case kAITriggerUsages: return std::vector{12489, 12490, 12491};
-    case kAIIsSimultaneous: return u32{0};
+    case kOption10630: return std::vector{12489, 12490, 12491};
+    case kOption10639: return u32{0};
     case kAIVoltageRanges: return listRanges(board, kVolts, nMeasurement::voltage);
     case kAICurrentRanges: return listRanges(board, kAmperes, nMeasurement::current);
-    case kAIBridgeRanges: return listRanges(board, kVoltsPerVolt, nMeasurement::voltageWithExcitation);
+    case kAIBridgeRanges: return listRanges(board, kVoltsPerVolt, nMeasurement::bridge10323);
     case kAICouplings: return listCouplings(board);
     case kAIFilterCutoffs:
         return input.filterCutoffs.empty() ? tAnswer()

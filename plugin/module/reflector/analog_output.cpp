@@ -46,7 +46,7 @@ tAnswer answerAnalogOutput(const tDeviceDescriptor& board, u32 attributeID, std:
     case kAOTransferMechanisms: return listTransfers(board);
     case kAOHighestValue: return output.highest;
     case kAOLowestValue: return output.lowest;
-    case kAOTriggerUsages: return std::vector{12491, 12489};
+    case kOption10631: return std::vector{12491, 12489};
     case kAOHasSampleClock: return u32{hasClock};
     case kAOMaximumRate: return hasClock ? tAnswer(timebase / output.shortestInterval) : tAnswer();
     case kAOMinimumRate: return timebase / kLargestOutputDivisor;

@@ -57,7 +57,7 @@ tAnswer tDigitalReflector::_answer(u32 attributeID, std::u16string_view name, tS
     case kDIPortWidth: return _getPortLineCount(digitalInput, name, status);
     case kDOPortWidth: return _getPortLineCount(digitalOutput, name, status);
     case kDIHasSampleClock:
-    case kDIHasChangeDetection: return u32{_isClockedPort(digitalInput, name, status)};
+    case kOption10662: return u32{_isClockedPort(digitalInput, name, status)};
     case kDOHasSampleClock: return u32{_isClockedPort(digitalOutput, name, status)};
     case kDIAcquisitionTypes:
         return _isClockedPort(digitalInput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();

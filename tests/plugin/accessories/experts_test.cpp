@@ -116,7 +116,7 @@ TEST_F(Accessories, ShowTheColdJunctionOfEachKind) {
             EXPECT_EQ(task.get(kBuiltInSensor, channel, status), isJunction ? sensor : tBuiltInSensor::none);
             EXPECT_EQ(show(kSensorRangesClass, channel), isJunction ? sensorClass : "");
             EXPECT_EQ(task.get(kColdJunctionCapability, channel, status),
-                      isJunction ? tCJCCapability::notNeeded : tCJCCapability::needed);
+                      isJunction ? tCJCCapability::withoutJunction : tCJCCapability::withJunction);
             EXPECT_EQ(task.get(kAccessoryCoefficientMode, channel, status), tCoefficientMode::none);
             EXPECT_EQ(task.get(kAccessoryFirstCoefficients, channel, status), tNumbers());
             EXPECT_EQ(task.get(kAccessorySecondCoefficients, channel, status), tNumbers());
@@ -137,21 +137,21 @@ TEST_F(Accessories, ShowTheColdJunctionOfEachKind) {
 TEST_F(Accessories, ShowPinsThatFollowTheWiring) {
     computer.cable(*board, 0x454, 1);
     add(task, u"ai19", status);
-    EXPECT_EQ(show(kWiringCompletionModule, u"ai19"), "Accessory454");
+    EXPECT_EQ(show(kWiringAccessoryName, u"ai19"), "Accessory454");
     EXPECT_EQ(show(kWiringConnector, u"ai19"), "Connector 1");
     EXPECT_EQ(show(kWiringPositiveInput, u"ai19"), "5");
     EXPECT_EQ(show(kWiringNegativeInput, u"ai19"), "13");
-    task.set(kWiringCompletionModule, u"ai19", u"left box", status);
+    task.set(kWiringAccessoryName, u"ai19", u"left box", status);
     task.set(kTerminalConfiguration, u"ai19", kGrounded, status);
     EXPECT_EQ(show(kWiringNegativeInput, u"ai19"), "64");
-    EXPECT_EQ(show(kWiringCompletionModule, u"ai19"), "left box");
+    EXPECT_EQ(show(kWiringAccessoryName, u"ai19"), "left box");
 
     for (const auto& [product, channel, name] : {std::tuple{0x732Fu, u"ai16", "128Terminals"}, {0x7339, u"ai1", ""}}) {
         clear();
         plug(product);
         add(task, channel, status);
         task.set(kTerminalConfiguration, channel, kGrounded, status);
-        EXPECT_EQ(show(kWiringCompletionModule, channel), name);
+        EXPECT_EQ(show(kWiringAccessoryName, channel), name);
         EXPECT_EQ(show(kWiringNegativeInput, channel), "") << "not documented";
     }
     EXPECT_EQ(status.getCode(), 0);

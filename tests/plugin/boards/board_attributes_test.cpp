@@ -98,15 +98,17 @@ TEST(BoardAttributes, TheRangeOfTheBoardJudgesWhatIsStored) {
 }
 
 TEST(BoardAttributes, BoardsWithoutAnExpertHaveNothingForIt) {
-    int lacking = 0;
-    for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors())
+    for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors()) {
+        // Each subsystem has a device, a timing and a channel expert.
+        const bool subsystems[]{board.analogInput != nullptr, board.analogOutput != nullptr,
+                                board.clockedDigital.has_value()};
         for (std::size_t kind = 0; kind < kExpertKinds; ++kind) {
             tStatus2 status;
             const bool isThere = !getInitializer(static_cast<tExpertKind>(kind), board, status).steps.empty();
+            EXPECT_EQ(isThere, subsystems[kind / 3]) << board.getDisplayName() << ", kind " << kind;
             EXPECT_EQ(status.getCode(), isThere ? 0 : kUnknownProduct);
-            lacking += !isThere;
         }
-    EXPECT_EQ(lacking, 156);
+    }
 }
 
 }

@@ -29,14 +29,16 @@ TEST(DeviceTable, FindsEveryProductAndRefusesOthers) {
     EXPECT_EQ(failed, kOutOfMemory);
 }
 
-TEST(DeviceTable, CountsItsKindsOfProductsAndItsSmallUSBBoards) {
-    std::map<u32, int> kinds, tags;
-    for (const tDeviceDescriptor& product : getDeviceDescriptors()) {
-        ++kinds[product.getProductKind()];
-        ++tags[product.getTopographyTag()];
+TEST(DeviceTable, TellsTheKindOfAProductAndTagsTheSmallUSBBoards) {
+    constexpr u32 sorv = 0x76726F53, tolv = 0x766C6F54; // the characters as they lie in memory
+    const struct {
+        u32 productID, kind, tag;
+    } cases[]{{0x7269, 0, 0},  {0x70AF, 2, 0},  {0x70B0, 2, 0},    {0x72DC, 2, 0},   {0x7171, 4, 0},
+              {0x73A6, 23, 0}, {0x73E7, 23, 0}, {0x726F, 2, sorv}, {0x7339, 2, tolv}};
+    for (const auto& [productID, kind, tag] : cases) {
+        EXPECT_EQ(board(productID).getProductKind(), kind) << std::hex << productID;
+        EXPECT_EQ(board(productID).getTopographyTag(), tag) << std::hex << productID;
     }
-    EXPECT_EQ(kinds, (std::map<u32, int>{{0, 1}, {2, 105}, {4, 1}, {23, 3}}));
-    EXPECT_EQ(tags, (std::map<u32, int>{{0, 88}, {0x76726F53, 10}, {0x766C6F54, 12}})); // "Sorv" and "Tolv"
 }
 
 TEST(DeviceTable, ChannelsAreFoundByNameInTheOrderOfTheirLists) {

@@ -54,21 +54,23 @@ TEST(MultiReserver, ReservesAllOrNoneAndGivesBackAll) {
 TEST(StateTracker, FollowsPhasesAndRequests) {
     struct tCase {
         std::vector<u32> handled, requests;
-        u32 failing, state;
+        u32 failing;
+        tSupervisorState state;
     };
+    using enum tSupervisorState;
     const tCase cases[] = {
-        {{}, {4096, 4097, 4098, 4099}, 0, 40},
-        {{}, {4096, 4097, 4098}, 4098, 20},       // a way forward counts only when it succeeded
-        {{}, {4096, 4097, 4098, 4103}, 4103, 20}, // a way back always
-        {{}, {4098, 4105}, 0, 30},
-        {{}, {2, 4105}, 0, 40},
-        {{1, 4100}, {2, 3}, 0, 60},
-        {{4}, {2, 3}, 0, 50},
-        {{}, {2, 3}, 0, 40},
-        {{1}, {4100, 4101}, 0, 50},
-        {{2, 3}, {4100, 4101}, 0, 40},
-        {{1}, {1, 4}, 0, 40},
-        {{1}, {1, 99}, 0, 50},
+        {{}, {4096, 4097, 4098, 4099}, 0, committed},
+        {{}, {4096, 4097, 4098}, 4098, attached},       // a way forward counts only when it succeeded
+        {{}, {4096, 4097, 4098, 4103}, 4103, attached}, // a way back always
+        {{}, {4098, 4105}, 0, reserved},
+        {{}, {2, 4105}, 0, committed},
+        {{1, 4100}, {2, 3}, 0, prepared},
+        {{4}, {2, 3}, 0, started},
+        {{}, {2, 3}, 0, committed},
+        {{1}, {4100, 4101}, 0, started},
+        {{2, 3}, {4100, 4101}, 0, committed},
+        {{1}, {1, 4}, 0, committed},
+        {{1}, {1, 99}, 0, started},
     };
     for (const tCase& test : cases) {
         tSupStateTracker tracker;

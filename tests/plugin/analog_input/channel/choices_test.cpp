@@ -63,7 +63,7 @@ TEST(Choices, TerminalsFollowFromTheWiring) {
         tTerminalNumbers terminals;
     } cases[]{{0x70AF, u"ai3", groundReferenced, {3, 257}},
               {0x70AF, u"ai3", differential, {3, 11}},
-              {0x70AF, u"ai3", pseudoDifferential, {3, 11}},
+              {0x70AF, u"ai3", otherDifferential, {3, 11}},
               {0x70AF, u"ai3", senseReferenced, {3, 264}},
               {0x7279, u"ai3", differential, {3, 7}}, // eight single-ended inputs
               {0x70AF, u"_calref_vs_aignd", differential, {263, 257}},
@@ -109,18 +109,18 @@ TEST(Choices, TheFilterLetsTheWantedFrequenciesThrough) {
 TEST(Choices, SignalsAreOfFiveKinds) {
     EXPECT_EQ(classifySignal(u"_CJTemp0", tUsageTypeAI::voltage), tSignalKind::coldJunction);
     EXPECT_EQ(classifySignal(u"dev_cjtemp0", tUsageTypeAI::voltage), tSignalKind::other);
-    EXPECT_EQ(classifySignal(u"ai0", tUsageTypeAI::resistanceThermometer), tSignalKind::resistance);
-    EXPECT_EQ(classifySignal(u"ai0", tUsageTypeAI::pressure), tSignalKind::bridge);
+    EXPECT_EQ(classifySignal(u"ai0", tUsageTypeAI::resistance10301), tSignalKind::resistance);
+    EXPECT_EQ(classifySignal(u"ai0", tUsageTypeAI::bridge15902), tSignalKind::bridge);
     EXPECT_EQ(classifySignal(u"ai0", tUsageTypeAI::current), tSignalKind::current);
 
     tAnalogInput input;
-    EXPECT_EQ(getRangeUnit(input, tSignalKind::bridge, tBridgeConfiguration::full), kVolts) << "no front end for it";
+    EXPECT_EQ(getRangeUnit(input, tSignalKind::bridge, tBridgeConfiguration{10182}), kVolts) << "no front end for it";
     input.conditioning.bridge = {-0.1, 0.1, true};
     input.conditioning.resistance = {0, 1000, {}, {}};
-    EXPECT_EQ(getRangeUnit(input, tSignalKind::bridge, tBridgeConfiguration::full), -2);
+    EXPECT_EQ(getRangeUnit(input, tSignalKind::bridge, tBridgeConfiguration{10182}), -2);
     EXPECT_EQ(getRangeUnit(input, tSignalKind::bridge, tBridgeConfiguration::quarter), kOhms);
     EXPECT_EQ(getRangeUnit(input, tSignalKind::resistance, tBridgeConfiguration::none), kOhms);
-    EXPECT_EQ(getInputLimits(input, tSignalKind::bridge, tBridgeConfiguration::full), (tInterval{-0.1, 0.1}));
+    EXPECT_EQ(getInputLimits(input, tSignalKind::bridge, tBridgeConfiguration{10182}), (tInterval{-0.1, 0.1}));
     EXPECT_GT(getInputLimits(input, tSignalKind::bridge, tBridgeConfiguration::quarter).high, 1e300);
     EXPECT_EQ(getInputLimits(input, tSignalKind::resistance, tBridgeConfiguration::none), (tInterval{0, 1000}));
     EXPECT_EQ(getInputLimits(input, tSignalKind::other, tBridgeConfiguration::none), (tInterval{-10, 10}));

@@ -67,7 +67,7 @@ TEST_F(AttributeSet, TakesDefaultsFromItsVariant) {
         tConfiguredDigitizer().initialize(set, task, status, expected.variant);
         EXPECT_EQ(set[kDeviceVariant].getValue(status), expected.variant);
         EXPECT_EQ(set[kMaximumSamplesPerFetch].getValue(status), expected.mostSamples);
-        EXPECT_EQ(set[kFetchTuningWordB].getValue(status), expected.tuningWordB);
+        EXPECT_EQ(set[kFetchBufferAlignment].getValue(status), expected.tuningWordB);
         EXPECT_EQ(set.getUnsupportedMap().size(), expected.unsupported);
         EXPECT_TRUE(set.getUnsupportedMap().find(kOption6649) && set.getUnsupportedMap().find(kAutoTriggerExtraTime));
     }

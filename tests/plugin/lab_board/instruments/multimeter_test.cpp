@@ -97,7 +97,7 @@ TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
         {current,               0,   3,   0,    -200077, kMaximum},
         {resistance,            0,   100, 2e-3, -200077, kExcitationValue},
         {resistance,            0,   100, 0,    -200077, kExcitationValue},
-        {resistanceThermometer, -1,  1,   0,    -200077, kExcitationValue}};
+        {resistance10301,       -1,  1,   0,    -200077, kExcitationValue}};
     // clang-format on
     apply(voltage, 3.3);
     for (const auto& [type, low, high, excitation, code, attribute] : cases) {
