@@ -7,5 +7,5 @@
 #include <vector>
 
 // Raises kCannotOpen when there is no such file, kCannotReadFile when it is empty or cannot be read to its end,
-// kFileTooLarge when it is larger than any image.
+// kUnusableFileSize when it is larger than any image.
 std::vector<u8> readFPGAFile(std::string_view name, tStatus2& status);

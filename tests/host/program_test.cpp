@@ -123,8 +123,8 @@ TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {
         {"read 0x70AA ai2 --accessory 0x44A@1 --accessory 0x71C8 --show ai2:coldJunctionChannel",
          "ai2:coldJunctionChannel = ai7\n"},
         {"read 0x7252 ai1 --set ai1:terminalConfiguration=groundReferenced "
-         "--show ai1:wiringCompletionModule --show ai1:wiringNegativeInput",
-         "ai1:wiringCompletionModule = 64Terminals\nai1:wiringNegativeInput = 6\n"},
+         "--show ai1:wiringAccessoryName --show ai1:wiringNegativeInput",
+         "ai1:wiringAccessoryName = 64Terminals\nai1:wiringNegativeInput = 6\n"},
     };
     for (const auto& [words, printed, exitCode] : cases) {
         const tOutcome outcome = run(std::string(words) + " 2>&1");

@@ -127,7 +127,7 @@ TEST(Attribute, BringsItsActualValueUpToDateBeforeItIsRead) {
 }
 
 TEST(ObservableAttribute, IsAsBeforeWhenItsObserverRefuses) {
-    constexpr i32 none = i32(tAutoZeroMode::none), once = i32(tAutoZeroMode::once);
+    constexpr i32 none = i32(tAutoZeroMode::none), once = i32(tAutoZeroMode::rescaleOnly);
     tCountingObserver observer;
     tCountingCommit commit;
     tAttributeObservable<i32> mode{kAutoZeroMode};

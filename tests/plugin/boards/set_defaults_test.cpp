@@ -80,7 +80,7 @@ TEST_F(SetDefaults, StopsAtAnAttributeOfAnotherType) {
 }
 
 TEST_F(SetDefaults, GoesOnAfterAWarning) {
-    raise(status, kStoppedBeforeDone);
+    raise(status, kStreamReadWarning);
     setDefaults(kSteps, map, status);
     EXPECT_TRUE(last.isDefault());
     EXPECT_EQ(status.getCode(), 200010);

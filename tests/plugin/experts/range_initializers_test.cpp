@@ -14,7 +14,7 @@ namespace nZVQLX100 {
 namespace {
 
 constexpr tAttributeList kIDs({kBuiltInSensor, kColdJunctionChannel, kSensorRangesClass, kColdJunctionCapability,
-                               kMaximum, kMinimum, kCurrentShuntLocation, kCurrentShuntResistance});
+                               kMaximum, kMinimum, kOption6130, kCurrentShuntResistance});
 
 struct tChannel {
     tChannel() {
@@ -29,7 +29,7 @@ struct tChannel {
 
     tStatus2 status;
     tQIOAttributeMap map;
-    tAttribute<i32> sensor{kBuiltInSensor}, needsJunction{kColdJunctionCapability}, shuntPlace{kCurrentShuntLocation};
+    tAttribute<i32> sensor{kBuiltInSensor}, needsJunction{kColdJunctionCapability}, shuntPlace{kOption6130};
     tAttribute<tCaseInsensitiveBasicString> junction{kColdJunctionChannel}, sensorClass{kSensorRangesClass};
     tAttribute<double> highest{kMaximum}, lowest{kMinimum}, shunt{kCurrentShuntResistance};
 };

@@ -68,7 +68,7 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         {0x70AF, kOption10654, u"", 0, {0}},
         {0x70AF, kOption12138, u"", 0, {0}},
         {0x70B8, kHasAnalogTriggers, u"", 0, {1}},
-        {0x7269, kHasDigitalTriggers, u"", 0, {0}},
+        {0x7269, kOption10629, u"", 0, {0}},
         {0x70AF, kDeviceReferenceClockRate, u"", 0, {1e7}},
         {0x72DC, kDeviceReferenceClockRate, u"", kNotAnswered, {}},
         {0x7269, kOption10743, u"", kNotAnswered, {}},
@@ -119,7 +119,7 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         {0x70AF, kDOAcquisitionTypes, u"port1", kNotAnswered, {}},
         {0x70B8, kDOMaximumRate, u"", 0, {1e7}},
         // counters
-        {0x70AF, kCounterInputBits, u"ctr0", 0, {32}},
+        {0x70AF, kOption9035, u"ctr0", 0, {32}},
     };
     for (const auto& [productID, attributeID, qualifier, code, answer] : cases) {
         tReflected device(productID);

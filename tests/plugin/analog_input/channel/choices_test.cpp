@@ -220,7 +220,7 @@ TEST(Choices, WiringIsGivenAsPins) {
                       {kWiringPositiveInput, u"CH2/IN+"},
                       {kWiringPositiveVoltage, u"CH2/EX+"},
                       {kWiringQuarterBridge, u"CH2/QTR"},
-                      {kWiringCompletionModule, u"ZV-4480_qtr"}}));
+                      {kWiringAccessoryName, u"ZV-4480_qtr"}}));
 }
 
 // 13 bits in the upper half of 16: code 32768 is the lowest value, 65532 the highest.

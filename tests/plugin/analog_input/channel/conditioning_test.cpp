@@ -50,10 +50,10 @@ TEST_F(Conditioning, ABridgeIsCoupledAsItsSourceSays) {
     for (const auto& [coupling, source, code, actualCoupling, actualSource] : cases) {
         channels.clear();
         auto& channel = addChannel(u"ai0");
-        set(channel, kMeasurementType, tUsageTypeAI::strain);
+        set(channel, kMeasurementType, tUsageTypeAI::bridge10300);
         set(channel, kMinimum, -0.02);
         set(channel, kMaximum, 0.02);
-        force(channel, kBridgeConfiguration, tBridgeConfiguration::full);
+        force(channel, kBridgeConfiguration, tBridgeConfiguration{10182});
         if (coupling) force(channel, kCoupling, *coupling);
         if (source) force(channel, kInputSource, tText(source));
         tStatus2 status;
@@ -78,8 +78,8 @@ TEST_F(Conditioning, AResistanceIsMeasuredWithTheWiresThatTheFrontEndHas) {
     auto& channel = addChannel(u"ai0");
     set(channel, kMinimum, 0.0);
     set(channel, kMaximum, 100.0);
-    set(channel, kMeasurementType, tUsageTypeAI::resistanceThermometer);
-    set(channel, kResistanceWires, 3);
+    set(channel, kMeasurementType, tUsageTypeAI::resistance10301);
+    set(channel, kResistanceConfiguration, 3);
     tStatus2 status;
     EXPECT_EQ(compileEntries(status).at(0).resistanceCode, 3);
     EXPECT_EQ(status.getCode(), 0);
@@ -93,7 +93,7 @@ TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
     const tExcitationOffer offers[]{{{nExcitation::internal, {5}}}, {{nExcitation::internal, {2}}}};
     input.conditioning.excitation = tExcitation{.offers = offers};
     auto& channel = addChannel(u"ai0");
-    set(channel, kMeasurementType, tUsageTypeAI::strain);
+    set(channel, kMeasurementType, tUsageTypeAI::bridge10300);
     force(channel, kExcitationSource, tExcitationSource::internal);
     set(channel, kExcitationValue, 5.0);
     set(channel, kExcitationUsedInScaling, 1u);
@@ -112,7 +112,7 @@ TEST_F(Conditioning, TheExcitationOfABridgeMakesAShareOfVolts) {
 
     set(channel, kMeasurementType, tUsageTypeAI::voltage);
     EXPECT_EQ(tInterval::of(compile().at(0).range), (tInterval{-5, 5})) << "a voltage is no share of anything";
-    set(channel, kMeasurementType, tUsageTypeAI::strain);
+    set(channel, kMeasurementType, tUsageTypeAI::bridge10300);
 
     auto& other = addChannel(u"ai1");
     force(other, kExcitationSource, tExcitationSource::internal);
@@ -143,12 +143,12 @@ TEST_F(Conditioning, ASignalThatCannotBeMeasuredFailsEveryTime) {
     input.conditioning.resistance = {-1000, 1000, two, two};
     auto& channel = addChannel(u"ai0");
     force(channel, kExcitationSource, tExcitationSource::internal);
-    set(channel, kMeasurementType, tUsageTypeAI::strain);
+    set(channel, kMeasurementType, tUsageTypeAI::bridge10300);
     const u32 kind = compile().at(0).excitation.kind;
     set(channel, kMeasurementType, tUsageTypeAI::voltage);
     EXPECT_EQ(compileFails(), kValueNotAllowed) << "no excitation for voltages";
     EXPECT_EQ(compileFails(), kValueNotAllowed);
-    set(channel, kMeasurementType, tUsageTypeAI::strain);
+    set(channel, kMeasurementType, tUsageTypeAI::bridge10300);
     EXPECT_EQ(compile().at(0).excitation.kind, kind);
 
     input.conditioning.excitation.reset();
@@ -195,7 +195,7 @@ TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
     set(second, kAutoZeroMode, tAutoZeroMode::none);
     EXPECT_EQ(task.owners, (std::vector<std::u16string>{u"ai0"}));
     compile();
-    set(second, kAutoZeroMode, tAutoZeroMode::once);
+    set(second, kAutoZeroMode, tAutoZeroMode::rescaleOnly);
     EXPECT_EQ(compileFails(), -201098);
     channels.clear();
     EXPECT_TRUE(task.owners.empty());
@@ -203,7 +203,7 @@ TEST_F(AutoZero, SubtractsWhatAHiddenChannelMeasuresAtGround) {
 
 TEST_F(AutoZero, IsNotForChannelsInsideTheBoard) {
     auto& channel = addChannel(u"_aignd_vs_aignd");
-    force(channel, kAutoZeroMode, tAutoZeroMode::once);
+    force(channel, kAutoZeroMode, tAutoZeroMode::rescaleOnly);
     tStatus2 status;
     compile(status);
     EXPECT_EQ(status.getCode(), kValueNotAllowed);

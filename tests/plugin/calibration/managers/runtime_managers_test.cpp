@@ -59,7 +59,7 @@ TEST_F(InputManager, KeepsSamplesOfTheBoardsWidthInItsOwnBuffer) {
 
 TEST_F(InputManager, ReportsWhySamplesWereLost) {
     for (const auto& [productID, speed, lost, code] : {std::tuple{kGood, 12000u, kSamplesLost, -201188},
-                                                       {kUSB, 480000u, kOnboardMemoryOverflow, -201188},
+                                                       {kUSB, 480000u, kStreamReadFailed, -201188},
                                                        {kUSB, 12000u, kSamplesLost, -201189}}) {
         plug({.productID = productID});
         board->setAnswer(28, speed);

@@ -140,7 +140,7 @@ TEST_F(Facades, CopyTheirAttributesInOrderAndOnce) {
     } cases[]{
         // clang-format off
         {input, kMeasurementType, {kAutoZeroMode, kMaximum, kMinimum, kExcitationQuantity, kExcitationValue,
-         kTerminalConfiguration, kResistanceWires, kBridgeConfiguration, kOption10765, kOption10766, kOption12217,
+         kTerminalConfiguration, kResistanceConfiguration, kBridgeConfiguration, kOption10765, kOption10766, kOption12217,
          kInputShunt, kCoupling, kADCTimingMode, kOption4144, kBridgeResistance, kInputSource, kOption12221,
          kFilterEnable, kOption12659, kOption12661, kOption12662, kOption12660}},
         {output, kOutputType, {kOutputMaximum, kOutputMinimum, kOutputTerminalConfiguration, kGeneratorFunction,

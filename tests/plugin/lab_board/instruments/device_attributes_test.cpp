@@ -94,7 +94,7 @@ TEST_F(LabAttributes, RefuseWhatTheyCannotAnswer) {
     EXPECT_EQ(CODE_OF(unbound->getAttribute(kInstrumentLevel, u"fgen", level, own)), -50004);
 
     lab().generator.word = 77;
-    board->log.failRequest(3, kInstrumentReserved);
+    board->log.failRequest(3, kNoInstrumentAnswer);
     EXPECT_EQ(get(kOption11971, u"fgen", status), 0);
     EXPECT_EQ(status.getCode(), 0);
 }

@@ -84,8 +84,8 @@ TEST_F(LabStorage, TakesTheWidthFromTheValue) {
 }
 
 TEST_F(LabStorage, WritesDateAndTemperatureAndReadsTexts) {
-    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kExternalCalibrationDate, kOption10718})), 14687u);
-    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kSelfCalibrationTemperature, kOption10718})), 14689u);
+    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kExternalCalibrationDate, kOnboardReferenceVoltage})), 14687u);
+    EXPECT_EQ(getHarlo2HeaderItemForContext(holding({kSelfCalibrationTemperature, kOnboardReferenceVoltage})), 14689u);
     EXPECT_EQ(getHarlo2HeaderItemForContext(gain), std::nullopt);
 
     storage->writeValue(holding({kSelfCalibrationDate}), tValue(3.9e9 + 0.75), status);
