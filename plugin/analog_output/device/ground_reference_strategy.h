@@ -1,5 +1,5 @@
 #pragma once
-// Connects the reference of a task's DACs to ground, or releases it, while the task is in use.
+// Connects the reference of a task's DACs to ground, or releases it, while the task is committed or runs.
 
 #include "framework/attributes/attribute.h"
 #include "framework/experts/item_adder.h"
@@ -22,8 +22,10 @@ class tGroundDACReferenceCommittalStrategy final
     void addCommitControlOperation(iItemAdder<tControlOperation>& operations, tStatus2& status);
 
     // Sends a value that the board does not have yet. -200971 when the task takes no changes now; gives 1 when the
-    // request has failed.
+    // request has failed. Until the task is committed the next compile judges the value, with the permission of that
+    // time.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
+    bool replacesCompile() const override { return task.isCommitted(); }
 
   private:
     tControlOperation getRequest(bool isGrounded) const;
@@ -32,7 +34,7 @@ class tGroundDACReferenceCommittalStrategy final
     nZVMEL200::iTaskFacade& task;
     const u32 primitive;
     bool isAllowed = false;
-    std::optional<bool> wanted, sent; // by the last channel that has it set; to the board, since its commit
+    std::optional<bool> wanted, sent; // by the user, last of all; to the board, since its commit
 };
 
 }
