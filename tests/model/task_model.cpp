@@ -173,8 +173,8 @@ void tTaskModel::change(u32 id, const std::u16string& channel, const tModelValue
 }
 
 void tTaskModel::advance(const char* name, void (tMeasurementTask::*operation)(tStatus2&), tTaskState goal) {
+    if (goal == running && task.getState() != running) beforeStart();
     const tTaskState before = task.getState();
-    if (goal == running && before != running) beforeStart();
     tStatus2 verdict, status;
     if (before != running) {
         task.verify(verdict);
