@@ -198,10 +198,11 @@ TEST_F(Clocks, AWaveformOutlastsANewClockThatLeavesItsBufferAlone) {
     ASSERT_OK(status);
     EXPECT_EQ(updates, (tValues{0x10, 0x20, 0x10}));
 
-    output->set(kSampleClockRate, 1e6, status); // the default buffer holds one second
+    output->set(kOutputBufferSize, u64(1200), status);
     output->start(status);
     EXPECT_EQ(takeCode(), -50006);
 
+    output->set(kOutputBufferSize, u64(0), status);
     output->set(kDOTransferMechanism, u"port0/line4:7", tMechanism::immediate, status);
     write(*output, {1, 2});
     ASSERT_OK(status);
