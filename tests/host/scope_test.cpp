@@ -80,7 +80,7 @@ TEST(Scope, RateAndLengthHaveDefaultsAndTheReadEndsWithTheRecord) {
 TEST(Scope, WhatTheScopeCannotDoIsRefused) {
     const std::tuple<std::string, const char*, const char*> cases[]{{"--rate 2e8", "-200077", "at most 100000000"},
                                                                     {"--samples 16385", "-200077", "at most 16384"},
-                                                                    {"ai0", "-200106", "physicalChannel"},
+                                                                    {"ai0", "-200106", "different instruments"},
                                                                     {"--limits -30,30", "-200579", "scopeCh0"},
                                                                     {kRecord + kTrigger + "3", "-200422", "5154"}};
     for (const auto& [words, code, advice] : cases) {
