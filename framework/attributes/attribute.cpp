@@ -33,6 +33,11 @@ bool tAttributeBase::_mayChange(tStatus2& status) const {
     return status.isNotFatal();
 }
 
+void tAttributeBase::_tellOwner(tStatus2& status) const {
+    if (status.isFatal() || !owner || (committalStrategy && committalStrategy->replacesCompile())) return;
+    owner->afterUserChange(*this, status);
+}
+
 template <class T> tReport tAttribute<T>::_refused(const T& value) const {
     if constexpr (std::is_same_v<T, i32>)
         if (_isEnumeration()) return about(this->id).refused(tEnumValue(value));

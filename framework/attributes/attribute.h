@@ -92,13 +92,11 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     // Attributes that hold a list have no range.
     static constexpr bool kHasRanges = std::is_arithmetic_v<T> || std::is_convertible_v<T, std::u16string_view>;
 
-    // Runs a change that is not refused by the lock, and tells the task when it is the user's.
+    // Runs a change that is not refused by the lock, and tells the task when it is the user's and was accepted.
     template <class Change> u32 _change(bool isByUser, tStatus2& status, Change change) {
         if (!this->_mayChange(status)) return 0;
-        const bool tellsOwner = isByUser && this->owner;
-        if (tellsOwner) this->owner->beforeUserChange(status);
         const u32 result = guarded(status, change);
-        if (tellsOwner && status.isNotFatal()) this->owner->afterUserChange(status);
+        if (isByUser) this->_tellOwner(status);
         return result;
     }
     // Stores, and runs the committal strategy if there is one; the old value comes back when that fails.

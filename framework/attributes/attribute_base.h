@@ -21,6 +21,8 @@ class iAttribute : public nZVORB100::tInterface<iAttribute, nZVORB100::tObject> 
 class iAttributeCommittalStrategy : public nZVORB100::tInterface<iAttributeCommittalStrategy, nZVORB100::tObject> {
   public:
     virtual u32 commit(iAttribute& attribute, tStatus2& status) = 0;
+    // Whether `commit` has done all that a compile would do with the value, so that the task can stay as it is.
+    virtual bool replacesCompile() const { return false; }
 };
 
 // Brings the actual value up to date before it is read.
@@ -66,6 +68,7 @@ class tAttributeBase : public nZVORB100::tInterface<tAttributeBase, iAttribute> 
     // Whether the owner lets the value change now; raises kLocked if not. An attribute with a committal strategy may
     // change while the task runs.
     bool _mayChange(tStatus2& status) const;
+    void _tellOwner(tStatus2& status) const;
     u32 _invokeCommittalStrategy(tStatus2& status) {
         return status.isFatal() ? 0 : committalStrategy->commit(*this, status);
     }

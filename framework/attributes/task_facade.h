@@ -11,6 +11,8 @@ class tFixedSizeControlParameterBlock;
 
 namespace nZVMEL200 {
 
+class iAttribute;
+
 class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject> {
   public:
     // Whether attributes have to stay as they are, because the task runs.
@@ -18,10 +20,11 @@ class iTaskFacade : public nZVORB100::tInterface<iTaskFacade, nZVORB100::tObject
     // Whether even the attributes that can be changed on a running device have to stay as they are.
     virtual bool isSealed(tStatus2&) { return false; }
 
-    // These are called before and after the user changes an attribute. The second call comes only when the change was
-    // accepted.
-    virtual void beforeUserChange(tStatus2&) {}
-    virtual void afterUserChange(tStatus2&) {}
+    // Whether the device has the settings of the last compile, and takes requests.
+    virtual bool isCommitted() const { return false; }
+
+    // The user has changed the attribute. The task does not hear of a value that was refused.
+    virtual void afterUserChange(const iAttribute&, tStatus2&) {}
 
     // The ID of a new runtime primitive; kNoPrimitive on an error.
     virtual u32 allocateRuntimePrimitiveID(tStatus2& status) = 0;

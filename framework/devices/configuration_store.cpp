@@ -3,6 +3,7 @@
 #include "framework/platform/current_host.h"
 #include "framework/platform/host_name.h"
 #include "framework/status/catalogue/platform.h"
+#include "framework/status/device_names.h"
 #include "framework/status/report.h"
 #include "framework/values/case_folding.h"
 
@@ -73,6 +74,7 @@ tConfigurationStore* tConfigurationStore::find(std::string_view hostName, tStatu
 }
 
 void tConfigurationStore::addDevice(tConfiguredDevice device) {
+    nZVMDBG100::noteDeviceName(device.guid, device.name);
     const std::lock_guard guard(lock);
     std::erase_if(devices, [&](const tConfiguredDevice& known) { return known.guid == device.guid; });
     devices.push_back(std::move(device));

@@ -26,6 +26,7 @@ class tTask : public nZVORB100::tInterface<tTask, iPrimitiveSettingsManager> {
     // Attributes that do not reach the running device stay as they are until the task is unlocked.
     void lock(bool newState) { locked = newState; }
     bool isLocked(tStatus2&) override { return locked; }
+    bool isCommitted() const override { return locked || runtime; }
 
     u32 allocateSoftwareTriggerKey(tStatus2& status) override { return status.isFatal() ? 0 : ++lastTriggerKey; }
     void setSoftwareTrigger(u32 key, const tControlOperation& request, tStatus2& status) override;

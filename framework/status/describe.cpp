@@ -4,6 +4,7 @@
 #include "framework/status/catalogue/output.h"
 #include "framework/status/code_text.h"
 #include "framework/status/description.h"
+#include "framework/status/device_names.h"
 #include "framework/values/number_text.h"
 #include "framework/values/utf.h"
 
@@ -88,6 +89,12 @@ constexpr bool isValue(tReportKey key) {
            key == tReportKey::conflictingValue || key == tReportKey::offendingValue;
 }
 
+// Null unless the item is one text.
+const std::u16string* findText(const iVariantReportable* item) {
+    const auto* const texts = castTo<tIntrinsicTypeReportable<std::u16string>>(item);
+    return texts && texts->getValues().size() == 1 ? &texts->getValues().front() : nullptr;
+}
+
 // An empty list of allowed values is a heading when the values follow it as items of their own.
 bool isHeading(std::span<const tStatus2Description::tItem> items, std::size_t index) {
     if (items[index].key != tReportKey::allowedValues || index + 1 == items.size()) return false;
@@ -100,6 +107,7 @@ bool isHeading(std::span<const tStatus2Description::tItem> items, std::size_t in
 std::u16string describe(const tStatus2& status) {
     std::u16string sentence(textOfCode(status.getCode()));
     if (const tStatus2Description* description = status.getDescription()) {
+        if (const auto* const own = findText(description->find(tReportKey::sentence))) sentence = *own;
         const tSentenceTranslator translator;
         tStatus2 translating;
         std::u16string_view separator = u": ";
@@ -109,6 +117,7 @@ std::u16string describe(const tStatus2& status) {
         const auto& items = description->getItems();
         for (std::size_t i = 0; i < items.size(); ++i) {
             const auto& item = items[i].value;
+            if (items[i].key == tReportKey::sentence) continue;
             isUnderHeading = isUnderHeading && items[i].key == tReportKey::conflictingValue;
             const tReportKey key = isUnderHeading ? tReportKey::allowedValues : items[i].key;
             if (isHeading(items, i)) {
@@ -121,7 +130,10 @@ std::u16string describe(const tStatus2& status) {
                 sentence += u", ";
             else
                 (sentence += separator) += leadOf(key, status.getCode());
-            item->translate(translator, sentence, translating);
+            if (const auto* const guid = key == tReportKey::device ? findText(item.get()) : nullptr)
+                sentence += translator.textOf(getDeviceName(*guid));
+            else
+                item->translate(translator, sentence, translating);
             separator = u"; ";
             lastKey = key;
             afterAttribute = castTo<tPropertyIDReportable>(item.get()) != nullptr;

@@ -54,7 +54,8 @@ enum class tReportKey : u32 {
     usageType = 238,
     onboardSamples = 263,
     helpTopic = 435,
-    name = 1000, // of a class, a file or a setting
+    name = 1000,     // of a class, a file or a setting
+    sentence = 1001, // what is wrong, in place of the general sentence of the code
 };
 
 class tStatus2Description : public nZVORB100::tRegistered<tStatus2Description, nZVORB100::iCloneableExternalizable> {

@@ -76,6 +76,8 @@ class tReport : public tStatus2Description {
 // Names what is missing or wrong: a class, a file or a setting.
 inline tReport aboutName(std::u16string_view name) { return tReport().add(tReportKey::name, name); }
 inline tReport aboutName(std::string_view name) { return aboutName(toUtf16(name)); }
+// For a code whose own sentence would not tell what is wrong. Like that one, this sentence has no full stop.
+inline tReport because(std::u16string_view sentence) { return tReport().add(tReportKey::sentence, sentence); }
 inline tReport about(u32 attributeID) { return tReport().attributeID(attributeID); }
 inline tReport aboutDevice(const std::u16string& name) { return tReport().ofDevice(name); }
 inline tReport aboutDevice(const nZVORB100::tGUID& device) { return tReport().ofDevice(device); }
@@ -86,6 +88,7 @@ template <class T> tReport conflict(u32 attributeID, const T& value) { return tR
 using nZVMDBG100::about;
 using nZVMDBG100::aboutDevice;
 using nZVMDBG100::aboutName;
+using nZVMDBG100::because;
 using nZVMDBG100::conflict;
 using nZVMDBG100::tEnumValue;
 using nZVMDBG100::tReport;

@@ -137,7 +137,20 @@ std::shared_ptr<tScanBuffer> tBufferOutputStreamUserModeSupervisor::_makeBuffer(
         return nullptr;
     }
     return std::make_shared<tScanBuffer>(settings.bufferScans, settings.bytesPerScan, tScanBuffer::tWhenFull::wait,
-                                         settings.mayRegenerate || settings.onlyOnboardMemory);
+                                         repeats());
+}
+
+tWrittenBuffer tBufferOutputStreamUserModeSupervisor::shareBuffer() const {
+    auto scans = tSharedScanBuffer::find(settings.kernelPrimitiveID);
+    const bool isPartlyFilled = scans && state == tState::filling && scans->getUnread() < settings.bufferScans;
+    return {std::move(scans), isPartlyFilled};
+}
+
+bool tBufferOutputStreamUserModeSupervisor::adoptBuffer(tWrittenBuffer earlier) {
+    if (!earlier.scans->hasShape(settings.bufferScans, settings.bytesPerScan, repeats())) return false;
+    stream.replace(std::move(earlier.scans));
+    state = earlier.isPartlyFilled ? tState::filling : tState::stopped;
+    return true;
 }
 
 u32 tBufferOutputStreamUserModeSupervisor::write(u32 writes, u32 timeout, std::span<const u8> values,

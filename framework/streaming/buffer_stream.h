@@ -122,13 +122,10 @@ class tBufferOutputStreamUserModeSupervisor final
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     void waitUntilDone(u32 timeout, tStatus2& status) override;
 
-    // The buffer of a stopped stream can be handed to a stream with the same settings, which then counts as stopped,
-    // too.
-    std::shared_ptr<tScanBuffer> shareBuffer() const { return tSharedScanBuffer::find(settings.kernelPrimitiveID); }
-    void adoptBuffer(std::shared_ptr<tScanBuffer> earlier) {
-        stream.replace(std::move(earlier));
-        _stop();
-    }
+    // The buffer of a stream that does not run can go to another one, which refuses it unless its own is of the same
+    // kind. The next write there replaces what the buffer holds, unless that is the first part of a waveform.
+    tWrittenBuffer shareBuffer() const;
+    bool adoptBuffer(tWrittenBuffer earlier);
 
   private:
     enum class tState { filling, running, stopped };
@@ -136,6 +133,7 @@ class tBufferOutputStreamUserModeSupervisor final
     std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
     void _start(tScanBuffer& buffer) override;
     void _stop() override { state = tState::stopped; }
+    bool repeats() const { return settings.mayRegenerate || settings.onlyOnboardMemory; }
     void prepareWrite(tScanBuffer& buffer, u32 scans, tStatus2& status);
     void reportFailure(i32 failure, tStatus2& status) const;
 

@@ -23,6 +23,9 @@ class tScanBuffer {
           memory(new u8[std::size_t(scanCount) * scanBytes]) {}
 
     u32 getBytesPerScan() const { return bytesPerScan; }
+    bool hasShape(u32 scanCount, u32 scanBytes, bool playsAgain) const {
+        return capacity == scanCount && bytesPerScan == scanBytes && regenerates == playsAgain;
+    }
 
     // Both work on the scans in a few contiguous pieces and return how many scans there were. After unread scans were
     // overwritten, nothing can be read until the overflow has been reported.
@@ -113,6 +116,12 @@ class tSharedScanBuffer {
     const std::shared_ptr<tScanBuffer> buffer;
 };
 
+// The buffer of an output on its way from one stream to the next.
+struct tWrittenBuffer {
+    std::shared_ptr<tScanBuffer> scans; // null for none
+    bool isPartlyFilled = false;        // it has room left, and no run has begun since the first write
+};
+
 // How many scans a continuous task keeps by default: those of one second.
 u64 getDefaultContinuousBufferSize(double scansPerSecond);
 
@@ -124,3 +133,4 @@ using nZVLMSL100::getDefaultContinuousBufferSize;
 
 using nZVLMSL100::tScanBuffer;
 using nZVLMSL100::tSharedScanBuffer;
+using nZVLMSL100::tWrittenBuffer;

@@ -5,11 +5,9 @@
 #include <limits>
 #include <utility>
 
-#include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/digitizer_fetch.h"
 #include "framework/expressions/input_scales.h"
 #include "framework/platform/timer.h"
-#include "framework/status/catalogue/channels.h"
 #include "framework/status/report.h"
 #include "framework/streaming/buffer_input_stream.h"
 
@@ -74,11 +72,16 @@ void tInputReader::update(u64 firstScan, tStatus2& status) {
         hasChanged = true;
     }
     if (sources.empty()) useSource(nullptr);
-    if (sources.size() > 1 && !std::ranges::all_of(sources, &tSource::isOfOneChannel))
-        raise(status, kChannelsDiffer, about(kPhysicalChannel));
     if (status.isFatal() || !hasChanged) return;
     if (firstScan > (past.empty() ? 0 : past.back().end)) past.push_back({firstScan, scalers});
     scalers = std::move(latest);
+}
+
+std::optional<std::size_t> tInputReader::findConflictingChannel() const {
+    if (std::ranges::all_of(sources, &tSource::isOfOneChannel)) return {};
+    for (std::size_t channel = 1; channel < channels.size(); ++channel)
+        if (sourceIndexes[channel] != sourceIndexes.front()) return channel;
+    return {};
 }
 
 void tInputReader::restart() {

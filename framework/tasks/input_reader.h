@@ -8,6 +8,8 @@
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/sample_form.h"
 
+#include <optional>
+
 namespace nZVMEL200 {
 
 class tInputReader {
@@ -24,8 +26,10 @@ class tInputReader {
           scalers(channels.size()) {}
 
     // To be called before the first read, and after each change of a channel, which holds from that scan of the run on.
-    // Several streams go together only when each is that of one channel; else -200106.
     void update(u64 firstScan, tStatus2& status);
+    // Several streams go together only when each is that of one channel. If they do not, this gives the first channel
+    // whose stream is not that of channel 0.
+    std::optional<std::size_t> findConflictingChannel() const;
     // Before each start.
     void restart();
 

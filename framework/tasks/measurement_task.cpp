@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/reading.h"
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/control_provider_expert.h"
 #include "framework/experts/multi_attribute_accessor.h"
 #include "framework/experts/sensor_channel_expert.h"
@@ -20,6 +21,15 @@ DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
 
 namespace nZVMEL200 {
 namespace {
+
+constexpr std::u16string_view
+    kNoTaskForCounters =
+        u"No task serves counters; a task takes analog and digital channels, the frequency output and instruments",
+    kNoReadTogether =
+        u"Channels of different instruments cannot be read together; give each instrument a task of its own",
+    kNoWriteTogether =
+        u"A channel that takes no samples cannot share a task with channels that do; give it a task of its own",
+    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed";
 
 // "port0/line0:3" is served like its first line. Empty when the name is no range of lines.
 std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfiguration& devices,
@@ -44,6 +54,7 @@ tMeasurementTask::tMeasurementTask(std::string hostName)
 tMeasurementTask::~tMeasurementTask() {
     tStatus2 dropped;
     uncommit(dropped);
+    waitForResetsOf(*this);
     channelsByName.clear(); // else experts would take theirs out one by one
     channels.clear();
     while (!experts.empty()) experts.pop_back();
@@ -66,6 +77,7 @@ void tMeasurementTask::createChannel(const tLocalChannelSpecification& channel, 
 
 iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wanted, std::u16string_view owner,
                                          tStatus2& status) {
+    const tStateGuard guard(stateLock);
     if (state == tTaskState::running) {
         raise(status, kLocked, tReport().onChannel(wanted.name));
         return nullptr;
@@ -81,7 +93,8 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     const auto range = physical ? std::nullopt : findLineRange(devices, device, wanted.physicalChannel);
     if (range) physical = &*range;
     if (!physical || physical->expertClass.empty()) {
-        raise(status, kNoSuchPhysicalChannel, aboutDevice(wanted.device).onChannel(wanted.physicalChannel));
+        tReport report = physical ? because(kNoTaskForCounters) : tReport();
+        raise(status, kNoSuchPhysicalChannel, report.ofDevice(wanted.device).onChannel(wanted.physicalChannel));
         return nullptr;
     }
 
@@ -190,6 +203,7 @@ void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16stri
         channel->owners.erase(leaving);
         return;
     }
+    const tStateGuard guard(stateLock);
     if (state == tTaskState::running) return raise(status, kLocked, tReport().onChannel(std::u16string(channelName)));
     invalidate(status);
     if (status.isFatal()) return;
@@ -210,6 +224,10 @@ std::vector<std::u16string> tMeasurementTask::getChannelNames() const {
 tMeasurementTask::tChannel* tMeasurementTask::findChannel(std::u16string_view name) {
     const auto found = channelsByName.find(name);
     return found == channelsByName.end() ? nullptr : &*found->second;
+}
+
+std::u16string tMeasurementTask::getName(const tChannel& channel) const {
+    return std::ranges::find_if(channelsByName, [&](const auto& named) { return &*named.second == &channel; })->first;
 }
 
 iChannelExpert* tMeasurementTask::getChannelExpert(std::u16string_view channelName, tStatus2& status) {
@@ -237,12 +255,46 @@ iAttribute* tMeasurementTask::getAttribute(u32 id, std::u16string_view channelNa
     return nullptr;
 }
 
-void tMeasurementTask::beforeUserChange(tStatus2& status) {
-    if (state != tTaskState::running) invalidate(status);
+// Runs a call that may wait for the device. Meanwhile the state may change, but the runtime stays.
+template <class Call> auto tMeasurementTask::useRuntime(tStateGuard& guard, tStatus2& status, Call call) {
+    const std::shared_lock inUse(runtimeLock);
+    guard.unlock();
+    const tFinally end(status, [&](tStatus2& own) {
+        if (isAborting) raise(own, kAborted); // an abort alone ends a transfer short, without an error
+    });
+    return guarded(status, call);
 }
 
-void tMeasurementTask::afterUserChange(tStatus2& status) {
-    if (state != tTaskState::running) return;
+// Aborts the calls of other threads, and waits until they have returned.
+std::unique_lock<std::shared_mutex> tMeasurementTask::endCalls(tStatus2& status) {
+    std::unique_lock alone(runtimeLock, std::try_to_lock);
+    if (alone) return alone;
+    isAborting = true;
+    runtime->abort(status);
+    alone.lock();
+    isAborting = false;
+    return alone;
+}
+
+bool tMeasurementTask::control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+                               tFixedSizeControlParameterBlock* out, tStatus2& status) {
+    tStateGuard guard(stateLock);
+    return useRuntime(guard, status, [&] { return tTask::control(request, in, out, status); });
+}
+
+// Triggers are part of the timing, too.
+bool tMeasurementTask::isOfTiming(const iAttribute& attribute) {
+    tStatus2 dropped;
+    return std::ranges::any_of(experts, [&](const tExpert& expert) {
+        auto* const timing = queryInterface<iTimingExpert>(*expert.object, dropped);
+        return timing && timing->getAttribute(attribute.getID(dropped), dropped) == &attribute;
+    });
+}
+
+void tMeasurementTask::afterUserChange(const iAttribute& attribute, tStatus2& status) {
+    const tStateGuard guard(stateLock);
+    if (state != tTaskState::running)
+        return waveform.isWritten() && isOfTiming(attribute) ? invalidateTiming(status) : invalidate(status);
     hasLiveChanges = true;
     if (reader) guarded(status, [&] { reader->update(runtime->getScansBeforeChange(), status); });
     if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
@@ -250,16 +302,20 @@ void tMeasurementTask::afterUserChange(tStatus2& status) {
 
 void tMeasurementTask::invalidate(tStatus2& status) {
     if (status.isFatal()) return;
-    uncommit(status);
+    release(tWaveform::tLoss::change, status);
+    state = tTaskState::unverified;
+}
+
+// The codes of a waveform do not depend on the timing, so they stay right.
+void tMeasurementTask::invalidateTiming(tStatus2& status) {
+    if (status.isFatal()) return;
+    release({}, status);
     state = tTaskState::unverified;
 }
 
 void tMeasurementTask::verify(tStatus2& status) {
-    if (state == tTaskState::committed && hasLiveChanges) {
-        auto kept = writer ? writer->shareBuffer() : nullptr;
-        invalidate(status);
-        if (status.isNotFatal()) waveform = std::move(kept);
-    }
+    const tStateGuard guard(stateLock);
+    if (state == tTaskState::committed && hasLiveChanges) invalidateTiming(status);
     if (status.isFatal()) return;
     if (state != tTaskState::unverified) return status.merge(warning);
 
@@ -297,6 +353,7 @@ void tMeasurementTask::checkChannelTypes(tStatus2& status) {
 }
 
 void tMeasurementTask::commit(tStatus2& status) {
+    const tStateGuard guard(stateLock);
     verify(status);
     if (status.isFatal() || isCommitted()) return;
     guarded(status, [&] { setUpRuntime(status); });
@@ -307,7 +364,7 @@ void tMeasurementTask::commit(tStatus2& status) {
 void tMeasurementTask::setUpRuntime(tStatus2& status) {
     runtime = tRuntime::create(getHostName(), status);
     if (status.isFatal()) return;
-    if (!experts.empty()) addTaskOfDevice(*this, experts.front().device);
+    if (!experts.empty()) addTaskOfDevice(*this, experts.front().device, status);
     apply(*runtime, status);
     runtime->reserve(status);
     runtime->commit(status);
@@ -315,19 +372,34 @@ void tMeasurementTask::setUpRuntime(tStatus2& status) {
     sequence.run(*runtime, operations.commit, status);
     createReader(status);
     createWriter(status);
+    if (status.getCode() == kNoDevice) explainMissingDevice(status);
+}
+
+// The kernel side does not know a device that has no hardware.
+void tMeasurementTask::explainMissingDevice(tStatus2& status) {
+    tStatus2 dropped;
+    const auto* const store = tConfigurationStore::find(getHostName(), dropped);
+    if (!store || experts.empty()) return;
+    const nZVORB100::tGUID& device = experts.front().device;
+    if (store->getNumber(device, tDeviceProperty::kIsWithoutHardware, dropped) != 0)
+        status.setDescription(because(kNoHardware).ofDevice(device));
 }
 
 void tMeasurementTask::start(tStatus2& status) {
+    const tStateGuard guard(stateLock);
     if (status.isNotFatal() && state == tTaskState::running) return raise(status, kWrongState);
     commit(status);
     if (status.isFatal()) return;
     if (reader) reader->restart();
+    if (writer) waveform.checkStart(*writer, status);
     sequence.run(*runtime, operations.start, status);
     if (status.isFatal()) return releaseAfterFailure();
+    if (writer) waveform.afterStart(*writer);
     state = tTaskState::running;
 }
 
 void tMeasurementTask::sendSoftwareTrigger(u32 key, tStatus2& status) {
+    const tStateGuard guard(stateLock);
     if (state != tTaskState::running) raise(status, kWrongState);
     const auto record = getSoftwareTriggers().find(key);
     if (record == getSoftwareTriggers().end()) return raise(status, kUndefined);
@@ -335,15 +407,31 @@ void tMeasurementTask::sendSoftwareTrigger(u32 key, tStatus2& status) {
 }
 
 void tMeasurementTask::stop(tStatus2& status) {
+    const tStateGuard guard(stateLock);
     if (state != tTaskState::running) return;
     sequence.finish(*runtime, operations.stop, status);
     state = tTaskState::committed;
 }
 
 void tMeasurementTask::uncommit(tStatus2& status) {
+    const tStateGuard guard(stateLock);
+    release(tWaveform::tLoss::uncommit, status);
+}
+
+void tMeasurementTask::uncommitForReset(tStatus2& status) {
+    const tStateGuard guard(stateLock);
+    if (runtime) release(tWaveform::tLoss::reset, status);
+}
+
+// Gives the hardware back. Without a cause for its loss, the waveform is kept for the next commit.
+void tMeasurementTask::release(std::optional<tWaveform::tLoss> loss, tStatus2& status) {
+    if (!runtime) return loss ? waveform.drop(*loss) : void();
+    const auto alone = endCalls(status);
     stop(status);
-    waveform.reset();
-    if (!runtime) return;
+    if (loss)
+        waveform.drop(*loss);
+    else if (writer)
+        waveform.setAside(*writer);
     reader.reset();
     writer.reset();
     sequence.finish(*runtime, operations.uncommit, status);
@@ -360,7 +448,7 @@ void tMeasurementTask::uncommit(tStatus2& status) {
 void tMeasurementTask::releaseAfterFailure() {
     operations = {};
     tStatus2 dropped; // the caller learns what failed first
-    uncommit(dropped);
+    release(tWaveform::tLoss::failure, dropped);
 }
 
 void tMeasurementTask::collectOperations(tStatus2& status) {
@@ -405,6 +493,16 @@ void tMeasurementTask::createReader(tStatus2& status) {
     if (status.isFatal()) return;
     reader = std::make_unique<tInputReader>(std::move(streams), std::move(inputs), sampleForm);
     reader->update(0, status);
+    if (const auto other = reader->findConflictingChannel())
+        raise(status, kChannelsDiffer,
+              because(kNoReadTogether)
+                  .onChannel(getName(channels.front()))
+                  .onChannel(getName(*std::next(channels.begin(), static_cast<std::ptrdiff_t>(*other)))));
+}
+
+bool tMeasurementTask::isClocked(tStatus2& status) {
+    iAttribute* const type = getAttribute(kTimingType, status);
+    return type && getActualValue(kTimingType, type, status) != tSampleTimingType::onDemand;
 }
 
 void tMeasurementTask::createWriter(tStatus2& status) {
@@ -413,36 +511,44 @@ void tMeasurementTask::createWriter(tStatus2& status) {
         if (terminal.isInput()) continue;
         auto* stream = castTo<nZVMSRL100::iOutputStream>(runtime->getStream(terminal.primitiveID, status), status);
         if (status.isFatal()) return;
-        if (!writer) writer = std::make_unique<tOutputWriter>();
+        if (!writer) writer = std::make_unique<tOutputWriter>(isClocked(status));
         writer->addTerminal(terminal, *stream);
     }
     if (!writer) return;
-    if (waveform) writer->adoptBuffer(std::move(waveform));
+    waveform.restore(*writer);
     for (const tChannel& channel : channels) {
         auto* const output = castTo<iOutputProviderExpert>(
-            channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status),
-            status);
+            channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status));
+        if (!output) raise(status, kChannelsDiffer, because(kNoWriteTogether).onChannel(getName(channel)));
         if (status.isFatal()) return;
         writer->addChannel(*output, sampleForm, status);
     }
 }
 
 u32 tMeasurementTask::write(std::span<const double> values, u32 timeout, tStatus2& status) {
-    if (state != tTaskState::running && (!isCommitted() || hasLiveChanges)) commit(status);
+    tStateGuard guard(stateLock);
+    const bool isRunning = state == tTaskState::running;
+    if (!isRunning && (!isCommitted() || hasLiveChanges)) commit(status);
     if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
-    return guarded(status, [&] { return writer->write(values, timeout, status); });
+    return useRuntime(guard, status, [&] {
+        const u32 scans = writer->write(values, timeout, status);
+        if (scans > 0) waveform.afterWrite(*writer, isRunning);
+        return scans;
+    });
 }
 
 void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
+    tStateGuard guard(stateLock);
     if (status.isNotFatal() && state != tTaskState::running) raise(status, kWrongState);
     if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
-    guarded(status, [&] { writer->waitUntilDone(timeout, status); });
+    useRuntime(guard, status, [&] { writer->waitUntilDone(timeout, status); });
 }
 
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
+    tStateGuard guard(stateLock);
     if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
-    return guarded(status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
+    return useRuntime(guard, status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
 }
 
 std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerChannel, tStatus2& status) {
@@ -476,6 +582,7 @@ std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerCh
 
 void tMeasurementTask::setSampleForm(tSampleForm form, tStatus2& status) {
     if (form == sampleForm) return;
+    const tStateGuard guard(stateLock);
     if (state == tTaskState::running) raise(status, kLocked);
     invalidate(status);
     if (status.isNotFatal()) sampleForm = form;

@@ -14,6 +14,7 @@
 //                           unverified   verified     committed    running
 //   add, remove a channel   =            unverified   unverified   refused, -200557
 //   change an attribute     =            unverified   unverified   refused, -200557; or live (1)
+//   ground the reference    =            unverified   =            =
 //   verify                  verified     =            = (1)        =
 //   commit                  committed    committed    = (1)        =
 //   start                   running      running      running      refused, -50006
@@ -26,10 +27,17 @@
 //
 // (1) An attribute with a committal strategy is carried to the running device. The settings of the runtime are then no
 //     longer those that a compile gives, so after the stop the next verify, commit or start begins at unverified.
-//     The waveform in an output buffer is kept through that.
 //
 // Leaving committed gives the hardware back. A failed verify ends in unverified, a failed commit or start in verified.
-// Changes count however they are made: attributes tell their task (iTaskFacade::beforeUserChange).
+// Changes count however they are made: attributes tell their task (iTaskFacade::afterUserChange). A value that is
+// refused changes nothing.
+//
+// The waveform in an output buffer is kept through a live change, and through a change of timing or triggers that
+// leaves the buffer's size alone. Whatever else leaves committed drops it; the start then gives -50006 until the next
+// write.
+//
+// One thread works with a task. Another one may stop it, which does not wait for a read or a write, and may uncommit it
+// or reset its device, which ends a call that waits with -88709.
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
@@ -42,10 +50,14 @@
 #include "framework/tasks/control_sequence.h"
 #include "framework/tasks/input_reader.h"
 #include "framework/tasks/output_writer.h"
+#include "framework/tasks/waveform.h"
 
+#include <atomic>
 #include <list>
 #include <map>
+#include <mutex>
 #include <set>
+#include <shared_mutex>
 
 namespace nZVMEL200 {
 
@@ -73,8 +85,9 @@ class tMeasurementTask final
     // These run whatever has failed before.
     void stop(tStatus2& status);
     void uncommit(tStatus2& status);
+    void uncommitForReset(tStatus2& status);
     tTaskState getState() const { return state; }
-    bool isCommitted() const { return state >= tTaskState::committed; }
+    bool isCommitted() const override { return state >= tTaskState::committed; }
 
     // The key is the value of an attribute such as kStartSoftwareTrigger; -50150 when no expert has a trigger for it.
     void sendSoftwareTrigger(u32 key, tStatus2& status);
@@ -136,8 +149,9 @@ class tMeasurementTask final
     }
 
     bool isLocked(tStatus2&) override { return state == tTaskState::running; }
-    void beforeUserChange(tStatus2& status) override;
-    void afterUserChange(tStatus2& status) override;
+    void afterUserChange(const iAttribute& attribute, tStatus2& status) override;
+    bool control(const tControlOperation& request, tFixedSizeControlParameterBlock* in,
+                 tFixedSizeControlParameterBlock* out, tStatus2& status) override;
 
     iChannelExpert* getChannelExpert(std::u16string_view channelName, tStatus2& status) override;
     void createChannel(const tLocalChannelSpecification& channel, std::u16string_view owner, tStatus2& status) override;
@@ -174,15 +188,26 @@ class tMeasurementTask final
     void addSensor(tChannel& channel, std::u16string_view name, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
+    std::u16string getName(const tChannel& channel) const;
     std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);
 
-    // The steps between the states.
+    bool isOfTiming(const iAttribute& attribute);
+    bool isClocked(tStatus2& status);
+
+    using tStateGuard = std::unique_lock<std::recursive_mutex>;
+    template <class Call> auto useRuntime(tStateGuard& guard, tStatus2& status, Call call);
+    std::unique_lock<std::shared_mutex> endCalls(tStatus2& status);
+
+    // The steps between the states. The caller holds the lock of the state.
     void invalidate(tStatus2& status);
+    void invalidateTiming(tStatus2& status);
+    void release(std::optional<tWaveform::tLoss> loss, tStatus2& status);
     void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
     void checkChannelTypes(tStatus2& status);
     void createReader(tStatus2& status);
     void createWriter(tStatus2& status);
+    void explainMissingDevice(tStatus2& status);
     void releaseAfterFailure();
 
     tChannels channels; // in the order in which they were added
@@ -194,10 +219,14 @@ class tMeasurementTask final
     tAttribute<double> readTimeout;
     tSampleForm sampleForm = tSampleForm::values;
 
-    tTaskState state = tTaskState::unverified;
-    tStatus2 warning;                // of the last verify
-    bool hasLiveChanges = false;     // see (1) above
-    tOutputWriter::tBuffer waveform; // from the verify after a live change to the next commit
+    std::recursive_mutex stateLock;       // held while the state changes, and never while a call waits for the device
+    std::shared_mutex runtimeLock;        // shared by the calls that may wait; taken only with the lock of the state
+    std::atomic<bool> isAborting = false; // while those calls are being ended
+
+    std::atomic<tTaskState> state = tTaskState::unverified;
+    tStatus2 warning;            // of the last verify
+    bool hasLiveChanges = false; // see (1) above
+    tWaveform waveform;
 
     // While the task is committed.
     std::unique_ptr<tRuntime> runtime;

@@ -4,16 +4,10 @@
 #include "framework/streaming/buffer_stream.h"
 
 namespace nZVMEL200 {
-namespace {
-
-auto* asBuffered(nZVMSRL100::iOutputStream* stream) {
-    return castTo<nZVLMSRL100::tBufferOutputStreamUserModeSupervisor>(stream);
-}
-
-}
 
 void tOutputWriter::addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream) {
     targets.push_back({{terminal.primitiveID, terminal.rawDataWidth}, &stream, std::vector<u8>(terminal.rawDataWidth)});
+    buffered = castTo<nZVLMSRL100::tBufferOutputStreamUserModeSupervisor>(&stream);
 }
 
 void tOutputWriter::addChannel(nZVMSEL200::iOutputProviderExpert& channel, tSampleForm form, tStatus2& status) {
@@ -58,13 +52,10 @@ void tOutputWriter::waitUntilDone(u32 timeout, tStatus2& status) {
         if (status.isNotFatal()) target.stream->waitUntilDone(timeout, status);
 }
 
-tOutputWriter::tBuffer tOutputWriter::shareBuffer() const {
-    const auto* const buffered = asBuffered(targets.front().stream);
-    return buffered ? buffered->shareBuffer() : nullptr;
-}
+tWrittenBuffer tOutputWriter::shareBuffer() const { return buffered ? buffered->shareBuffer() : tWrittenBuffer(); }
 
-void tOutputWriter::adoptBuffer(tBuffer earlier) {
-    if (auto* const buffered = asBuffered(targets.front().stream)) buffered->adoptBuffer(std::move(earlier));
+bool tOutputWriter::adoptBuffer(tWrittenBuffer earlier) {
+    return buffered && buffered->adoptBuffer(std::move(earlier));
 }
 
 }

@@ -2,20 +2,23 @@
 // Writes values in the units of the user as the samples of a task, to one stream or to several.
 
 #include "framework/expressions/output_expression.h"
+#include "framework/streaming/scan_buffer.h"
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/sample_form.h"
 
 #include <vector>
 
-namespace nZVLMSL100 {
-class tScanBuffer;
+namespace nZVLMSRL100 {
+class tBufferOutputStreamUserModeSupervisor;
 }
 
 namespace nZVMEL200 {
 
 class tOutputWriter {
   public:
+    explicit tOutputWriter(bool hasSampleClock) : hasClock(hasSampleClock) {}
+
     // The stream lives longer than the writer.
     void addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream);
     // The next one of a scan, after all terminals. -50003 when none of them takes its samples.
@@ -26,10 +29,13 @@ class tOutputWriter {
     u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
     void waitUntilDone(u32 timeout, tStatus2& status);
 
-    // Takes a waveform from the writer of one commit to that of the next. Null when the task has no buffer.
-    using tBuffer = std::shared_ptr<nZVLMSL100::tScanBuffer>;
-    tBuffer shareBuffer() const;
-    void adoptBuffer(tBuffer earlier);
+    bool isClocked() const { return hasClock; }
+    bool isBuffered() const { return buffered != nullptr; }
+
+    // These take a waveform from the writer of one commit to that of the next, which refuses it unless it has the same
+    // kind of buffer.
+    tWrittenBuffer shareBuffer() const;
+    bool adoptBuffer(tWrittenBuffer earlier);
 
   private:
     struct tTarget {
@@ -42,6 +48,8 @@ class tOutputWriter {
         std::size_t target;
     };
 
+    const bool hasClock;
+    nZVLMSRL100::tBufferOutputStreamUserModeSupervisor* buffered = nullptr; // the only target, if it has a buffer
     std::vector<tTarget> targets;
     std::vector<tChannel> channels;
 };

@@ -67,6 +67,7 @@ bool tAIReader::waitForSample(const tTimeout& limit, tStatus2& status) {
         if (hasOverflow) raise(status, kSamplesLost);
         if (hasOverrun) raise(status, kADCOverrun);
         if (isComplete) raise(status, kReadBeyondEnd);
+        if (isAborted) raise(status, kAborted);
         if (status.isNotFatal() && limit.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;
         getClock().sleep(pollInterval);

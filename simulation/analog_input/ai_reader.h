@@ -9,7 +9,8 @@ namespace nSimulation {
 
 class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInputStream> {
   public:
-    tAIReader(tBoard& owner, const nZVQLR100::tAIImmediateTransferFields& task) : board(owner), settings(task) {}
+    tAIReader(tBoard& owner, const nZVQLR100::tAIImmediateTransferFields& task, const std::atomic<bool>& abortFlag)
+        : board(owner), settings(task), isAborted(abortFlag) {}
 
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
@@ -23,6 +24,7 @@ class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInp
 
     tBoard& board;
     const nZVQLR100::tAIImmediateTransferFields settings;
+    const std::atomic<bool>& isAborted;
     std::vector<u32> scan; // the samples so far, which the next read completes after a timeout
     u64 position = 0, readsDone = 0;
     tFixedTime nextTimestamp;

@@ -36,7 +36,7 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
         const std::lock_guard guard(board->lock);
         board->log.run({tRequest::tReceiver::analogInputPhase, tPhase::kInitialize}, status,
                        [&](tStatus2&) { board->analogInput->set(*task, primitive, settings); });
-        if constexpr (isTransfer) reader.emplace(*board, settings);
+        if constexpr (isTransfer) reader.emplace(*board, settings, isAborted);
     }
 
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
@@ -58,6 +58,9 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
             if (phase == tPhase::kUnreserve) board->giveBack(this, tPhase::kReserve);
         });
     }
+
+    void abort(tStatus2&) override { isAborted = true; }
+    void unwind(tStatus2&) override { isAborted = false; }
 
     nZVORB100::tObject* getStream() override { return reader ? &*reader : nullptr; }
     u64 getScansBeforeChange() override { return task->scansBeforeChange; }
@@ -103,7 +106,8 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     const u32 runtime;
     tBoard* board = nullptr;
     std::shared_ptr<tAITask> task;
-    tSampleClockWait sampleClock;
+    std::atomic<bool> isAborted = false; // nothing waits for samples meanwhile
+    tSampleClockWait sampleClock{isAborted};
     Fields settings;
     std::optional<tAIReader> reader;
 };

@@ -22,6 +22,8 @@ class tOutputSupervisor : public nZVMRL100::iKernelSupervisor {
 
     void control(u32 request, tBlock* in, tBlock* out, tStatus2& status) override;
     void enter(u32 phase, tStatus2& status) override;
+    void abort(tStatus2&) override { task->isAborted = true; }
+    void unwind(tStatus2&) override { task->isAborted = false; }
 
   protected:
     // With the board's lock held. A request that the primitive does not know gives -50003.

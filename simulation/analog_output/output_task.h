@@ -3,6 +3,7 @@
 
 #include "simulation/board.h"
 
+#include <atomic>
 #include <map>
 
 namespace nSimulation {
@@ -20,7 +21,8 @@ struct tOutputTask {
     tBoard* board = nullptr;              // as soon as the settings of one primitive have named it
     std::map<u32, std::vector<u32>> dacs; // the channels of each primitive that has some
     std::vector<u32> fifoChannels;
-    std::optional<tFeed> feed; // while it is committed
+    std::optional<tFeed> feed;           // while it is committed
+    std::atomic<bool> isAborted = false; // nothing waits for the sample clock meanwhile
 };
 
 }

@@ -6,12 +6,16 @@
 namespace nSimulation {
 namespace {
 
-// Gives false after the timeout, in milliseconds.
-template <class IsDone> bool poll(u32 timeout, IsDone isDone, tStatus2& status) {
+// Gives false after the timeout, in milliseconds, and with -88709 after an abort.
+template <class IsDone> bool poll(const tOutputTask& task, u32 timeout, IsDone isDone, tStatus2& status) {
     if (isDone()) return true;
     constexpr u64 pollInterval = 10'000; // nanoseconds
     const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     while (!limit.isExpired(status)) {
+        if (task.isAborted) {
+            raise(status, kAborted);
+            break;
+        }
         getClock().sleep(pollInterval);
         if (isDone()) return true;
     }
@@ -45,7 +49,7 @@ u32 tAOWriter::write(u32 writes, u32 timeout, std::span<const u8> values, tStatu
             if (++done < writes && !engine->hasStarted(&task) && engine->holdsScan(&task)) raise(status, kNeedsBuffer);
         return done == writes || status.isFatal();
     };
-    if (!poll(timeout, isDone, status)) raise(status, kReadTimedOut);
+    if (!poll(task, timeout, isDone, status)) raise(status, kReadTimedOut);
     return done;
 }
 
@@ -56,7 +60,7 @@ u32 tAOWriter::getBufferedCount(tStatus2& status) {
 
 void tAOWriter::waitUntilDone(u32 timeout, tStatus2& status) {
     if (!poll(
-            timeout, [&] { return getBufferedCount(status) == 0; }, status))
+            task, timeout, [&] { return getBufferedCount(status) == 0; }, status))
         raise(status, kTimedOut);
 }
 

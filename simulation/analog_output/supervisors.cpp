@@ -225,7 +225,7 @@ template <class Fields> class tTimingSupervisor final : public tOutputSupervisor
 
     tUpdateTiming timing;
     bool hasBuffer = false;
-    tSampleClockWait sampleClock;
+    tSampleClockWait sampleClock{task->isAborted};
     u32 allowedLateCalls = 0;
     i32 lateCode = 0;
 };

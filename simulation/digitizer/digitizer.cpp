@@ -52,6 +52,8 @@ void tDigitizer::commit(const tUser& user, const tGroupedKFields& settings, tSta
     if (status.isFatal()) return;
     committed = tGroupedKFields(settings);
     owner = &user;
+    acquisition.reset(); // its records were taken with other settings
+    reader.reset();
 }
 
 void tDigitizer::release(const tUser& user) {

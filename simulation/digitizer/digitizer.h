@@ -19,9 +19,9 @@ class tDigitizer final : private iSubsystem {
     // If no board's analog model is given, the digitizer makes one of its own.
     tDigitizer(tTerminals& signals, tAnalogModel* ofBoard);
 
-    // Takes the digitizer for the user; raises kWrongState while another one has it.
+    // Takes the digitizer for the user, and discards the records; raises kWrongState while another one has it.
     void commit(const tUser& user, const nZVHSDR4QLR100::tGroupedKFields& settings, tStatus2& status);
-    // Stops at once and lets go, if the user has it. The records stay readable until the next start.
+    // Stops at once and lets go, if the user has it. The records stay readable until the next commit.
     void release(const tUser& user);
     // Starts anew with the committed settings. The caller holds the board's lock.
     void initiate(const tUser& user, tFixedSizeControlParameterBlock* out, tStatus2& status);

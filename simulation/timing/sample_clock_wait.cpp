@@ -12,6 +12,7 @@ void tSampleClockWait::wait(const std::function<u64()>& countClocks, u32 allowed
     const u64 before = countClocks();
     if (before > seenScans && calls++ >= allowedLateCalls) raise(status, lateCode);
     for (seenScans = before; status.getCode() == 0 && seenScans == before; seenScans = countClocks()) {
+        if (isAborted) return raise(status, kAborted);
         if (limit.isExpired(status)) return raise(status, kTimedOut);
         getClock().sleep(pollInterval);
     }

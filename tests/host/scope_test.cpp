@@ -83,7 +83,7 @@ TEST(Scope, WhatTheScopeCannotDoIsRefused) {
     const std::tuple<std::string, const char*, const char*> cases[]{
         {"--rate 2e8", "-200077", "at most 100000000"},
         {"--samples 16385", "-200077", "at most 16384"},
-        {"ai0", "-200106", "physicalChannel"},
+        {"ai0", "-200106", "different instruments"},
         {"--limits -30,30", "-200579", "scopeCh0"},
         {"--set scopeCh0:channelEnabled=0", "-200077", "channelEnabled"},
         {kRecord + kTrigger + "3", "-200422", "5154"}};

@@ -1,4 +1,5 @@
-// Analog-output tasks in the model test. What a task has taken appears at the outputs of its channels.
+// Analog-output tasks in the model test. What a task has taken appears at the outputs of its channels, or
+// the start fails; a committed task whose reference is grounded puts out its offsets.
 
 #include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/timing.h"
@@ -65,11 +66,35 @@ class tAnalogOutputModel final : public tTaskModel {
             change(kTimingType, {}, &type);
             change(kOutputBufferSize, {}, &size);
         }
+        const bool mayGround = context.random() % 4 == 0;
+        if (mayGround) setForAll(kOutputReferenceMayBeGround, 1u);
         tStatus2 status;
         task.uncommit(status); // a buffer begins empty
+        afterRelease();
         advance("commit", &tMeasurementTask::commit, tTaskState::committed);
         if (!task.isCommitted()) return;
 
+        write();
+        if (context.random() % 3 == 0) return; // any operation may come between the write and the start
+        if (mayGround) groundOrRelease();
+        const u64 bufferSize = task.get(kOutputBufferSize, status);
+        const tModelValue rate = pick(std::array{2000.0, 3000.0});
+        if (bufferSize != 0 && context.random() % 2) change(kSampleClockRate, {}, &rate);
+        advance("start", &tMeasurementTask::start, tTaskState::running);
+        if (!isClocked()) expectValues();
+        ++checkedWrites[bufferSize != 0 ? "buffer" : isClocked() ? "sample clock" : "on demand"];
+        if (mayGround) groundOrRelease();
+        if (!waveform.isDue) return;
+
+        // A waveform comes again without a write, whether or not its rate has changed while it ran.
+        if (context.random() % 2) change(kSampleClockRate, {}, &rate);
+        task.stop(status);
+        note("stop", status);
+        advance("start", &tMeasurementTask::start, tTaskState::running);
+    }
+
+    void write() {
+        tStatus2 status;
         values.clear();
         for (const tChannel& channel : channels)
             values.push_back(std::lerp(task.get(kOutputMinimum, channel.name, status),
@@ -77,37 +102,70 @@ class tAnalogOutputModel final : public tTaskModel {
                                        0.1 + 0.1 * double(context.random() % 9)));
         EXPECT_EQ(task.write(values, 0, status), 1u);
         note("write", status);
-        startAndCheck();
-        const bool isClocked = task.get(kTimingType, status) == tSampleTimingType::sampleClock;
-        const bool isBuffered = task.get(kOutputBufferSize, status) != 0;
-        ++checkedWrites[isBuffered ? "buffer" : isClocked ? "sample clock" : "on demand"];
-        if (!isBuffered || task.get(kRegenerationMode, status) != tRegenerationMode::allowed) return;
+        waveform = {.isDue = isClocked(), .bufferSize = task.get(kOutputBufferSize, status)};
+    }
 
-        // A waveform comes again without a write, whether or not its rate has changed while it ran.
-        const tModelValue rate = pick(std::array{2000.0, 3000.0});
-        if (context.random() % 2) change(kSampleClockRate, {}, &rate);
-        task.stop(status);
-        note("stop", status);
+    void groundOrRelease() {
+        setForAll(kOutputReferenceIsGround, u32(context.random() % 2));
+        if (!isClocked()) expectValues();
+    }
+    void setForAll(u32 id, const tModelValue& value) {
+        for (const tChannel& channel : channels) change(id, channel.name, &value);
+    }
+
+    void afterRelease() override { waveform.mayBeDropped = true; }
+    void afterChange(u32 id) override {
+        constexpr u32 ofTiming[]{kSampleClockRate, kSamplesPerChannel};
+        if (waveform.bufferSize == 0 || std::ranges::count(ofTiming, id) == 0) waveform.mayBeDropped = true;
+    }
+
+    void beforeStart() override {
+        if (!waveform.isDue || waveform.bufferSize == 0 || !isClocked()) return;
         for (const tChannel& channel : channels) context.board.getAnalog().setOutput(getIndex(channel), 0);
-        startAndCheck();
     }
-
-    void startAndCheck() {
-        advance("start", &tMeasurementTask::start, tTaskState::running);
-        getClock().sleep(1'000'000);
+    // A start puts out the waveform, or fails for a reason.
+    void afterStart(const tStatus2& outcome) override {
+        if (outcome.isFatal()) { EXPECT_TRUE(outcome.getCode() == -50006 && waveform.mayBeDropped); }
+        if (outcome.isFatal() || !waveform.isDue || !isClocked()) return;
+        expectValues();
         tStatus2 status;
-        const bool isGrounded = task.get(kOutputReferenceIsGround, channels.back().name, status);
-        for (std::size_t i = 0; i < channels.size(); ++i) {
-            const tModelValue* const offset = findSetting(kOutputOffsetValue, channels[i].name);
-            const double whenGrounded = offset ? std::get<double>(*offset) : 0.0;
-            EXPECT_NEAR(context.board.getAnalog().getOutput(getIndex(channels[i])),
-                        isGrounded ? whenGrounded : values[i], 4e-4);
-        }
+        waveform.isDue = waveform.bufferSize != 0 && task.get(kRegenerationMode, status) == tRegenerationMode::allowed;
     }
 
+    void checkInvariant() override {
+        if (!task.isCommitted() || !isGrounded()) return;
+        for (const tChannel& channel : channels) EXPECT_NEAR(getOutput(channel), getOffset(channel), kTolerance);
+    }
+    void expectValues() {
+        getClock().sleep(1'000'000);
+        ASSERT_EQ(values.size(), channels.size());
+        for (std::size_t i = 0; i < channels.size(); ++i)
+            EXPECT_NEAR(getOutput(channels[i]), isGrounded() ? getOffset(channels[i]) : values[i], kTolerance);
+    }
+
+    bool isClocked() const {
+        const tModelValue* const type = findSetting(kTimingType);
+        return type && std::get<i32>(*type) == i32(tSampleTimingType::sampleClock);
+    }
+    bool isGrounded() const {
+        const tModelValue* const value = findSetting(kOutputReferenceIsGround, channels.back().name);
+        return value && std::get<u32>(*value) != 0;
+    }
+    double getOffset(const tChannel& channel) const {
+        const tModelValue* const offset = findSetting(kOutputOffsetValue, channel.name);
+        return offset ? std::get<double>(*offset) : 0.0;
+    }
+    double getOutput(const tChannel& channel) const { return context.board.getAnalog().getOutput(getIndex(channel)); }
     static u32 getIndex(const tChannel& channel) { return channel.physical.back() - u'0'; }
 
+    static constexpr double kTolerance = 4e-4;
+
     std::vector<double> values; // of the last write
+    struct {
+        bool isDue = false; // the next start on the sample clock has to put out the values
+        u64 bufferSize = 0;
+        bool mayBeDropped = false;
+    } waveform;
 };
 
 using Model = Machine;

@@ -1,4 +1,5 @@
-// Tasks of the lab board's scope in the model test. Each input has a voltage of its own, which a read gives or refuses.
+// Tasks of the lab board's scope in the model test. Each input has a voltage of its own, which a read gives or refuses
+// in every state.
 
 #include "framework/attributes/catalogue/lab_board.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
@@ -38,7 +39,8 @@ class tScopeModel final : public tTaskModel {
   private:
     void transfer() override {
         tStatus2 status, asking;
-        if (task.getState() != tTaskState::running) return;
+        if (!task.isCommitted() && context.random() % 2)
+            advance("commit", &tMeasurementTask::commit, tTaskState::committed);
         context.board.terminals.pulse(u"TXF1");
         std::vector<double> values(15 * channels.size());
         values.resize(task.read(15, 1, values, nullptr, status) * channels.size());

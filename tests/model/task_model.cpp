@@ -1,6 +1,7 @@
 #include "tests/model/task_model.h"
 
 #include "framework/attributes/attribute_info.h"
+#include "framework/attributes/catalogue/analog_output.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/runtime/driver_broker.h"
 #include "framework/status/describe.h"
@@ -64,6 +65,11 @@ tTaskModel::tTaskModel(const tContext& where, std::vector<std::u16string> physic
     : context(where), physicalChannels(std::move(physical)), attributes(std::move(settable)) {}
 
 void tTaskModel::step() {
+    operate();
+    checkInvariant();
+}
+
+void tTaskModel::operate() {
     const u32 choice = static_cast<u32>(context.random() % 100);
     if (choice < 6 || channels.empty()) return addChannel();
     if (choice < 10) return removeChannel();
@@ -92,6 +98,7 @@ const tModelValue* tTaskModel::findSetting(u32 id, const std::u16string& channel
 
 void tTaskModel::expectAfterChange(tTaskState before, const tStatus2& status) {
     if (before == running) { EXPECT_EQ(status.getCode(), -200557); }
+    if (before != running) afterRelease();
     if (before == running || status.isNotFatal()) {
         EXPECT_EQ(task.getState(), before == running ? running : unverified);
     }
@@ -149,19 +156,25 @@ void tTaskModel::change(u32 id, const std::u16string& channel, const tModelValue
     store(task, id, channel, value ? *value : type, !value, status);
     note("set " + toUtf8(channel) + ':' + findAttribute(id)->name + " = " + (value ? toString(*value) : "default"),
          status);
-    if (before == running) { EXPECT_EQ(task.getState(), running); }
+    const bool needsNoCompile = id == kOutputReferenceIsGround && before >= committed;
+    if (before == running || needsNoCompile || status.isFatal()) {
+        EXPECT_EQ(task.getState(), before);
+    } else if (isNew) {
+        EXPECT_EQ(task.getState(), unverified);
+    }
     if (status.isFatal()) return;
-    if (before != running && isNew) { EXPECT_EQ(task.getState(), unverified); }
+    hasLiveChanges |= before == running && !needsNoCompile;
     if (value)
         settings[{channel, id}] = *value;
     else
         settings.erase({channel, id});
     if (before == running) afterLiveChange();
+    if (!needsNoCompile) afterChange(id);
 }
 
 void tTaskModel::advance(const char* name, void (tMeasurementTask::*operation)(tStatus2&), tTaskState goal) {
+    if (goal == running && task.getState() != running) beforeStart();
     const tTaskState before = task.getState();
-    if (goal == running && before != running) beforeStart();
     tStatus2 verdict, status;
     if (before != running) {
         task.verify(verdict);
@@ -169,6 +182,8 @@ void tTaskModel::advance(const char* name, void (tMeasurementTask::*operation)(t
         compareWithFreshTask(verdict.getCode());
     }
     const tTaskState between = task.getState();
+    if (before == committed && !hasLiveChanges) { EXPECT_EQ(between, committed); }
+    if (between < committed) hasLiveChanges = false;
     (task.*operation)(status);
     note(name, status);
     if (before == running) { EXPECT_EQ(status.isFatal(), goal == running); }
@@ -178,6 +193,9 @@ void tTaskModel::advance(const char* name, void (tMeasurementTask::*operation)(t
     } else {
         EXPECT_EQ(task.getState(), verdict.isFatal() ? unverified : verified);
     }
+    if (before == running || verdict.isFatal()) return;
+    if (goal == running) afterStart(status);
+    if (status.isFatal()) afterRelease();
 }
 
 void tTaskModel::retreat(bool uncommits) {
@@ -186,6 +204,7 @@ void tTaskModel::retreat(bool uncommits) {
     uncommits ? task.uncommit(status) : task.stop(status);
     note(uncommits ? "uncommit" : "stop", status);
     if (uncommits) {
+        afterRelease();
         EXPECT_LE(task.getState(), std::min(before, verified));
     } else {
         EXPECT_EQ(task.getState(), std::min(before, committed));

@@ -1,6 +1,7 @@
 // The model test of tasks: seeded random sequences of everything that a user can do with one. After each operation
-// the task is in the state that the table in measurement_task.h gives, and each compile gives what a fresh task with
-// the same settings gives. A kind of task joins by deriving from tTaskModel; see analog_input_test.cpp.
+// the task is in the state that the table in measurement_task.h gives, a refused value has changed nothing, and each
+// compile gives what a fresh task with the same settings gives. A kind of task joins by deriving from tTaskModel; see
+// analog_input_test.cpp.
 //
 // MODEL_SEQUENCES sets the number of sequences, MODEL_SEED the first seed. The models of the calibration of a lab board
 // and of its scope are slow, and stop after the first few sequences whatever is set.
@@ -52,6 +53,14 @@ class tTaskModel {
     // These hooks run before a stopped task is started, and after a setting has changed while the task runs.
     virtual void beforeStart() {}
     virtual void afterLiveChange() {}
+    // This hook runs after such a start, unless the settings were refused.
+    virtual void afterStart(const tStatus2&) {}
+    // The first hook runs after an accepted value that needs a compile; the second after a channel has come or gone, an uncommit, and a failed
+    // commit or start.
+    virtual void afterChange(u32) {}
+    virtual void afterRelease() {}
+    // Checks what has to hold after every operation.
+    virtual void checkInvariant() {}
     // This hook runs after each successful compile, to compare what the attributes do not show.
     virtual void compareSettings(const tMeasurementTask&) {}
 
@@ -70,6 +79,7 @@ class tTaskModel {
     std::vector<tChannel> channels; // in the order in which they were added
 
   private:
+    void operate();
     void addChannel();
     void removeChannel();
     void changeAttribute(bool restores);
@@ -81,6 +91,7 @@ class tTaskModel {
     const std::vector<tModelAttribute> attributes;
     std::map<std::pair<std::u16string, u32>, tModelValue> settings; // by channel and attribute
     u32 namesUsed = 0;
+    bool hasLiveChanges = false; // since the task was last seen without its hardware
 };
 
 // Runs sequences with two tasks, each on a board of its own that is one of the products; nothing may stay held.

@@ -28,11 +28,11 @@ class tTemperatureModel final : public tTaskModel {
 
   private:
     void transfer() override {
-        if (task.getState() != tTaskState::running) return;
         tStatus2 status;
         double degrees = 0;
         measured += task.read(1, 1, {&degrees, 1}, nullptr, status);
         note("read", status);
+        if (status.isFatal() && task.getState() != tTaskState::running) return;
         const tModelValue* const selection = findSetting(kTemperatureSensor);
         EXPECT_EQ(degrees, kBySelection[selection ? std::get<u32>(*selection) : 0].second);
     }

@@ -85,14 +85,17 @@ class tSolver {
   private:
     // Gives whether the user's values have decided on the reference.
     bool applyUserRange() {
-        if (request.reference)
+        const bool hasBothEnds = request.high && !request.reference; // these are judged together
+        if (fixed && request.low && !isSame(*request.low, fixed->low) && !hasBothEnds)
+            refuseFixed(kOutputRangeLow, *request.low, fixed->low);
+        else if (request.reference)
             applyReference(*request.reference);
         else if (request.high)
             applyHigh(*request.high);
         else if (request.low && !wantsUnipolar())
             cover({*request.low, -*request.low}, kOutputRangeLow, *request.low);
         else {
-            range.isBipolar = !request.low;
+            range.isBipolar = output.isBipolar && !request.low;
             return false;
         }
         return true;
@@ -112,8 +115,7 @@ class tSolver {
         if (request.high && !fixed && tTolerantValue{*request.high}.isGreater(reference))
             raise(status, kValueNotAllowed,
                   conflict(kOutputRangeHigh, *request.high).with(kOutputReferenceValue, wanted));
-        if (!request.low || wantsUnipolar()) return;
-        if (fixed ? *request.low < fixed->low : tTolerantValue{*request.low}.isLess(-reference))
+        if (request.low && !fixed && !wantsUnipolar() && tTolerantValue{*request.low}.isLess(-reference))
             raise(status, kValueNotAllowed,
                   conflict(kOutputRangeLow, *request.low).with(kOutputReferenceValue, wanted));
     }
@@ -176,8 +178,8 @@ class tSolver {
     }
 
     void setPolarity(bool isBipolar, const std::optional<tOutputInterval>& ends) {
-        range.isBipolar = isBipolar;
-        range.low = ends ? ends->low : isBipolar ? -range.reference : output.unipolarLow;
+        range.isBipolar = isBipolar && output.isBipolar;
+        range.low = ends ? ends->low : range.isBipolar ? -range.reference : output.unipolarLow;
     }
 
     // The smallest one that holds the limits.

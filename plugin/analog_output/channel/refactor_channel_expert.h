@@ -18,6 +18,8 @@ class tAORefactorChannelExpert final : public tRegisteredDerived<tAORefactorChan
 
   private:
     tCaseInsensitiveBasicString physicalName;
+    std::u16string fullName; // "Dev1/ao0"
+    tRange<std::u16string_view> onlyThisChannel;
     tGeneralIdentifier identifier;
     tAttribute<tText> physicalChannel{kPhysicalChannel};
 };

@@ -25,15 +25,17 @@ void tGroundDACReferenceCommittalStrategy::addCommitControlOperation(iItemAdder<
 
 u32 tGroundDACReferenceCommittalStrategy::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
     if (status.isNotFatal() && task.isSealed(status)) raise(status, kGroundCannotChangeNow);
+    if (!task.isCommitted()) return 0;
     auto* const isGrounded = nZVORB100::castTo<tAttribute<u32>>(&attribute);
     if (status.isFatal() || !isGrounded || isGrounded->getID() != kOutputReferenceIsGround) return 0;
     const bool value = isGrounded->getActualValue(status) != 0;
     check(value, status);
-    if (status.isFatal() || !isAllowed || sent == value) return 0;
+    if (status.isFatal() || !isAllowed) return 0;
 
-    const bool isDelivered = task.control(getRequest(value), nullptr, nullptr, status);
-    if (isDelivered && status.isNotFatal()) sent = value;
-    return status.isFatal();
+    if (sent != value) task.control(getRequest(value), nullptr, nullptr, status);
+    if (status.isFatal()) return 1;
+    wanted = sent = value;
+    return 0;
 }
 
 tControlOperation tGroundDACReferenceCommittalStrategy::getRequest(bool isGrounded) const {

@@ -75,9 +75,9 @@ void tOutputDeviceExpert::checkAgreement(tOutputChannelExpert& channel, tStatus2
 void tOutputDeviceExpert::compile(tStatus2& status) {
     if (!isReady(true, status)) return;
     guarded(status, [&] {
-        ground->strategy.allow(request.mayGround != 0);
+        ground->allow(request.mayGround != 0);
         for (const auto& channel : channels) {
-            ground->strategy.compile(channel->isGrounded, status);
+            ground->compile(channel->isGrounded, status);
             channel->isGrounded.setCommittalStrategy(&*ground);
         }
         if (status.isFatal()) return;

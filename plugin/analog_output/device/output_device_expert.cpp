@@ -173,7 +173,7 @@ void tOutputDeviceExpert::addOperations(std::span<const tOutputStep> steps, tOpe
         switch (part) {
         case tOutputPart::timingExpert: addListOf(*timing, kind); break;
         case tOutputPart::dmaExpert: addListOf(stream, kind); break;
-        case tOutputPart::groundRequest: ground->strategy.addCommitControlOperation(operations, status); break;
+        case tOutputPart::groundRequest: ground->addCommitControlOperation(operations, status); break;
         case tOutputPart::userStream: operations.add({stream.getStreamPrimitiveID(), kind}, status); break;
         case tOutputPart::kernelStream: operations.add({stream.getKernelPrimitiveID(), kind}, status); break;
         default: _addOperation(part, kind, operations, status);

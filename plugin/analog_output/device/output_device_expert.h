@@ -112,8 +112,7 @@ class tOutputDeviceExpert : public nZVORB100::tInterface<tOutputDeviceExpert, iD
     tAttributeEnum<tWaitMode> waitMode{kWriteWaitMode};
     tAttribute<double> sleepTime{kWriteSleepTime};
 
-    std::optional<tWhileRunning<tGroundDACReferenceCommittalStrategy>>
-        ground;                                                   // none until the initialization has succeeded
+    std::optional<tGroundDACReferenceCommittalStrategy> ground;   // none until the initialization has succeeded
     std::optional<tWaitForNextSampleClockExpert> sampleClockWait; // stays, since users keep it
     u32 waitPrimitive = kNoPrimitive;
 };

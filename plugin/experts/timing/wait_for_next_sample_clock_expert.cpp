@@ -41,11 +41,11 @@ bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStat
         return false;
     }
     if (timeout == seconds) {
-        task->control({primitive, kWait}, nullptr, nullptr, status);
+        if (!task->control({primitive, kWait}, nullptr, nullptr, status)) raise(status, kWrongState);
         return saysLate(status.getCode());
     }
     auto in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
-    task->control({primitive, kSetTimeoutAndWait}, &in, nullptr, status);
+    if (!task->control({primitive, kSetTimeoutAndWait}, &in, nullptr, status)) raise(status, kWrongState);
     if (status.getCode() == kTimedOut) {
         status.clear();
         raise(status, kSampleClockTimedOut);

@@ -10,8 +10,11 @@ void tInstrumentChannelExpert::initializeChannel(const tInstrumentDevice& boundD
     device = &boundDevice;
     physicalName = physical.channels.front();
     physicalChannel.setOwner(task);
-    physicalChannel.setDefaultValue(device->name + u'/' + physicalName.getText(), status);
+    fullName = device->name + u'/' + physicalName.getText();
+    physicalChannel.setDefaultValue(fullName, status);
     _setUp(status);
+    onlyThisChannel = oneOf(std::u16string_view(fullName));
+    physicalChannel.setRange(&onlyThisChannel);
 }
 
 nZVMEL200::iAttribute* tInstrumentChannelExpert::queryChannelAttributePtr(u32 id, tStatus2& status) {

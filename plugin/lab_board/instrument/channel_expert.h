@@ -46,6 +46,10 @@ class tInstrumentChannelExpert : public tScalingChannelExpert {
     tQIOAttributeMap attributes;
     tAttribute<tText> physicalChannel{kPhysicalChannel}, text6438{kOption6438};
     tAttributeEnum<tChannelType> channelType{kChannelType};
+
+  private:
+    std::u16string fullName; // "Dev1/vpsPos"
+    tRange<std::u16string_view> onlyThisChannel;
 };
 
 }

@@ -40,6 +40,7 @@ TEST(Describe, SaysWhatAFailureIsAbout) {
         "internal or external) = external (code -200974).");
     EXPECT_EQ(say(kNoDevice, aboutDevice(u"Dev1")), "There is no such device: device \"Dev1\" (code -50002).");
     EXPECT_EQ(say(kCannotOpen, aboutName("a.cfg")), "A file or a setting cannot be opened: \"a.cfg\" (code -50204).");
+    EXPECT_EQ(say(kWrongState, because(u"It is busy").onChannel(u"a")), "It is busy: channel \"a\" (code -50006).");
     EXPECT_EQ(say(-999999), "The operation failed (code -999999).");
     EXPECT_EQ(toUtf8(describe(tStatus2())), "No error.");
 }

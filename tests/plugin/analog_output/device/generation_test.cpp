@@ -5,6 +5,7 @@
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/experts/timing_expert.h"
 #include "framework/streaming/buffer_stream_settings.h"
+#include "framework/tasks/device_reset.h"
 #include "tests/allocations.h"
 #include "tests/plugin/analog_output/output_task.h"
 
@@ -296,9 +297,74 @@ TEST_P(Buffered, TheWaveformOutlastsARateThatChangedWhileItRan) {
     task->verify(status);
     task->set(kOutputMaximum, u"ao1", 1.0, status);
     start();
-    task->waitUntilDone(100, status);
-    EXPECT_EQ(takeCode(), -200010);
+    EXPECT_EQ(takeCode(), -50006);
     EXPECT_TRUE(updates.empty());
+}
+
+TEST_P(Buffered, TheWaveformOutlastsAChangeOfTimingOrTriggers) {
+    setClock(*task, 3, 0, status);
+    const auto expectRun = [&](const tValues& times, const tValues& values) {
+        updates.clear();
+        const double origin = start();
+        pass(times.back() + 0.1);
+        task->stop(status);
+        expectUpdates(1, origin, times, values);
+    };
+    write({1, -1, 2, -2});
+    task->set(kSampleClockRate, 2000.0, status);
+    write({3, -3}); // the rest of it
+    task->set(kPauseTriggerType, tTriggerType::digitalLevel, status);
+    expectRun({0, 0.5, 1, 1.5}, {1, 2, 3});
+
+    task->set(kSampleClockRate, 4000.0, status);
+    expectRun({0, 0.25, 0.5, 0.75}, {1, 2, 3});
+
+    write(waveform);
+    task->set(kSampleClockRate, 1000.0, status);
+    write({5, -5, 6, -6}); // in place of a complete one
+    expectRun({0, 1, 2, 3}, {5, 6});
+}
+
+TEST_P(Buffered, AfterTheWaveformWasDroppedTheStartFailsUntilTheNextWrite) {
+    const std::pair<const char*, std::function<void()>> cases[]{
+        {"uncommitted", [&] { task->uncommit(status); }},
+        {"was changed",
+         [&] { task->set(kOutputMaximum, u"ao0", task->get(kOutputMaximum, u"ao0", status) - 1, status); }},
+        {"reset", [&] { nZVMEL200::resetDevice(proxyOf(*board), status); }}};
+    for (const u64 samples : {0, 3})
+        for (const auto& [reason, drop] : cases) {
+            setClock(*task, 3, samples, status);
+            write(waveform);
+            drop();
+            for (int attempts = 0; attempts < 2; ++attempts) {
+                start();
+                EXPECT_NE(textOf(status).find(reason), std::string::npos) << textOf(status);
+                EXPECT_EQ(takeCode(), -50006);
+            }
+            write({5, -5, 6, -6});
+            updates.clear();
+            const double origin = start();
+            pass(2.5);
+            task->stop(status);
+            expectUpdates(1, origin, everyMillisecond(3), {5, 6});
+        }
+}
+
+TEST_F(Generation, ARefusedAttributeLeavesHardwareWaveformAndGroundAsTheyAre) {
+    make(kPlugIn);
+    setClock(*task, 2, 0, status);
+    task->set(kOutputReferenceMayBeGround, u"ao0", 1u, status);
+    write({2.5, 2.5});
+    start();
+    pass(1);
+    task->stop(status);
+    task->set(kOutputReferenceIsGround, u"ao0", 1u, status);
+    task->set(kSampleClockRate, -1.0, status);
+    EXPECT_EQ(takeCode(), -200077);
+    EXPECT_EQ(task->getState(), tTaskState::committed);
+    EXPECT_EQ(getOutput(0), 0.0);
+    start();
+    EXPECT_EQ(takeCode(), 0);
 }
 
 TEST_F(Generation, ARefusedValueChangesNoOutputOnDemand) {
@@ -421,6 +487,8 @@ TEST_F(Generation, SinglePointOutputWaitsForTheSampleClock) {
     EXPECT_EQ(takeCode(), -209802);
 
     task->uncommit(status); // the new primitive has to learn the timeout again
+    waiter->waitForNextSampleClock(1.0, status);
+    EXPECT_EQ(takeCode(), -50006);
     task->commit(status);
     waiter->waitForNextSampleClock(1.0, status);
     EXPECT_EQ(takeCode(), -200475);
@@ -467,6 +535,29 @@ TEST_F(Generation, TheReferenceIsGroundedBeforeTheCommitAndWhileRunning) {
         EXPECT_EQ(textOf(status), "");
         task->set(kOutputReferenceIsGround, u"ao0", 1u, status);
         EXPECT_EQ(takeCode(), -200669);
+    }
+}
+
+TEST_F(Generation, ACommittedTaskGroundsItsReferenceAtOnceAndStaysCommitted) {
+    for (const u32 productID : {kPlugIn, kUSB}) {
+        make(productID);
+        task->set(kOutputReferenceMayBeGround, u"ao0", 1u, status);
+        write({2.5});
+        for (const u32 isGrounded : {1, 0}) {
+            task->set(kOutputReferenceIsGround, u"ao0", isGrounded, status);
+            EXPECT_EQ(task->getState(), tTaskState::committed);
+            EXPECT_EQ(getOutput(0), isGrounded ? 0.0 : 2.5);
+        }
+        start();
+        task->set(kOutputReferenceIsGround, u"ao0", 1u, status);
+        task->stop(status);
+        task->verify(status);
+        EXPECT_EQ(getOutput(0), 0.0);
+        task->uncommit(status);
+        EXPECT_EQ(getOutput(0), 2.5);
+        task->commit(status);
+        EXPECT_EQ(getOutput(0), 0.0);
+        EXPECT_EQ(textOf(status), "");
     }
 }
 

@@ -115,6 +115,10 @@ TEST_F(Refusals, ChannelsHaveToAgreeAndTakeOverWhatTheUserHasSet) {
         EXPECT_EQ(verify(), std::vector<u32>{});
         task->set(kAOTransferCondition, u"ao1", tCondition::notFull, status);
         EXPECT_EQ(verify(), std::vector<u32>{kAOTransferCondition});
+        task->set(kAOTransferCondition, u"ao1", tCondition::empty, status);
+        task->set(kAOTransferMechanism, u"ao0", productID == kUSB ? tMechanism::usb : tMechanism::interrupts, status);
+        task->set(kAOTransferMechanism, u"ao1", tMechanism::immediate, status);
+        EXPECT_EQ(verify(), std::vector<u32>{kAOTransferMechanism});
         EXPECT_EQ(textOf(status), "");
         task->addChannel(deviceName + u"/AO1", u"again", status);
         EXPECT_EQ(std::exchange(status, {}).getCode(), -200371);

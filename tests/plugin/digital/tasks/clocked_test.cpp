@@ -185,6 +185,32 @@ TEST_F(Clocks, SampleClockOfAnAnalogInput) {
     EXPECT_EQ(times[2] - times[0], nSimulation::toBoardTime(2e-3));
 }
 
+TEST_F(Clocks, AWaveformOutlastsANewClockThatLeavesItsBufferAlone) {
+    output = makeOutput({u"port0/line4:7"});
+    setClock(*output, 0, status);
+    output->set(kSampleClockSource, u"TXF1", status);
+    write(*output, {1, 2});
+    output->set(kSampleClockSource, u"TXF0", status);
+    record(0xF0);
+    output->start(status);
+    tick(3);
+    output->stop(status);
+    ASSERT_OK(status);
+    EXPECT_EQ(updates, (tValues{0x10, 0x20, 0x10}));
+
+    output->set(kOutputBufferSize, u64(1200), status);
+    output->start(status);
+    EXPECT_EQ(takeCode(), -50006);
+
+    output->set(kOutputBufferSize, u64(0), status);
+    output->set(kDOTransferMechanism, u"port0/line4:7", tMechanism::immediate, status);
+    write(*output, {1, 2});
+    ASSERT_OK(status);
+    output->set(kSampleClockSource, u"TXF1", status);
+    output->start(status);
+    EXPECT_EQ(takeCode(), -50006) << "the samples were in the board's FIFO";
+}
+
 TEST_F(Clocks, ExportedSampleClock) {
     const auto leader = makeOutput({u"port0/line4:7"}), follower = makeInput({u"port0/line0:3"});
     setClock(*leader, 2, status);

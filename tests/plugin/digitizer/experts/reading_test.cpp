@@ -69,6 +69,19 @@ TEST_F(Reading, WhatOneStreamHasDeliveredIsKeptWhenTheOtherFails) {
     expectRamp(read(1000)[0], -1.5); // but not into the next run
 }
 
+TEST_F(Reading, ARecordOutlastsTheStopButNotTheNextCommit) {
+    open();
+    task.start(status);
+    read(10);
+    task.stop(status);
+    EXPECT_NEAR(read(10).at(1).at(9), 0.5, kTolerance);
+    setLimits(task, u"b", 20.0, status);
+    task.commit(status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_TRUE(read(10)[1].empty());
+    EXPECT_EQ(takeCode(), -50006);
+}
+
 TEST_F(Reading, ADigitalEdgeStartsTheRecord) {
     open();
     task.set(kStartTriggerType, tTriggerType::digitalEdge, status);

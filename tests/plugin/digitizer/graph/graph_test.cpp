@@ -15,7 +15,7 @@ namespace {
 constexpr auto byUser = tAttributeState::byUser;
 
 struct tCountingTask final : tTask {
-    void beforeUserChange(tStatus2&) override { ++userChanges; }
+    void afterUserChange(const nZVMEL200::iAttribute&, tStatus2&) override { ++userChanges; }
     int userChanges = 0;
 };
 
