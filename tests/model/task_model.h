@@ -55,8 +55,8 @@ class tTaskModel {
     virtual void afterLiveChange() {}
     // This hook runs after such a start, unless the settings were refused.
     virtual void afterStart(const tStatus2&) {}
-    // The first hook runs after an accepted value that needs a compile; the second after a channel has come or gone, an uncommit, and a failed
-    // commit or start.
+    // The first hook runs after an accepted value that needs a compile; the second after a channel has come or gone, an
+    // uncommit, and a failed commit or start.
     virtual void afterChange(u32) {}
     virtual void afterRelease() {}
     // Checks what has to hold after every operation.

@@ -21,9 +21,9 @@ class tGroundDACReferenceCommittalStrategy final
     // What the user has set goes to the board with every commit, after the primitive's own operation.
     void addCommitControlOperation(iItemAdder<tControlOperation>& operations, tStatus2& status);
 
-    // Sends a value that the board does not have yet. Raises kGroundCannotChangeNow when the task takes no changes now; gives 1 when the
-    // request has failed. Until the task is committed the next compile judges the value, with the permission of that
-    // time.
+    // Sends a value that the board does not have yet. Raises kGroundCannotChangeNow when the task takes no changes now;
+    // gives 1 when the request has failed. Until the task is committed the next compile judges the value, with the
+    // permission of that time.
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
     bool replacesCompile() const override { return task.isCommitted(); }
 
