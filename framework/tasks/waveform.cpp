@@ -30,7 +30,7 @@ void tWaveform::afterWrite(const tOutputWriter& writer, bool isRunning) {
 }
 
 void tWaveform::afterStart(const tOutputWriter& writer) {
-    if (!writer.isBuffered()) state = tState::none;
+    if (isWritten() && !writer.isBuffered()) state = tState::none;
 }
 
 void tWaveform::checkStart(const tOutputWriter& writer, tStatus2& status) const {
