@@ -80,9 +80,9 @@ void tDigitalSignals::connectClock(tMeasurementTask& task, double rate, tStatus2
 }
 
 void tDigitalSignals::start(nSimulation::tBoard& board) const {
-    const tBoardTime begin = board.terminals.clock.getNow() + 1; // after the task's start, however coarse the clock is
+    constexpr tBoardTime begin = 1; // after the task's start, however coarse the clock is
     std::map<std::u16string, tDigitalSignal> signals;
     for (const auto& [terminal, period] : squares) signals[terminal] = tDigitalSignal::clock(period, begin);
     if (clockPeriod) signals[kClockTerminal] = tDigitalSignal::clock(*clockPeriod, begin + *clockPeriod / 2);
-    board.terminals.driveTogether(signals);
+    board.terminals.driveFromNow(signals);
 }

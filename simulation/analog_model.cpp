@@ -50,7 +50,7 @@ void tAnalogModel::connect(u32 output, u32 terminal) {
     catchUp();
     const std::lock_guard guard(lock);
     wires[terminal] = output;
-    hasWires = true;
+    isWired = true;
     ++revision;
 }
 
@@ -80,14 +80,12 @@ void tAnalogModel::setPWMDuty(std::optional<double> ratio) {
 }
 
 double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) {
-    _prepare(firstTerminal, secondTerminal);
     const std::lock_guard guard(lock);
     return _getVolts(firstTerminal, secondTerminal, time);
 }
 
 i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time,
                           bool isFiltered) {
-    _prepare(firstTerminal, secondTerminal);
     const std::lock_guard guard(lock);
     const double amplified = getRangeError(errors, range)(errors.input(_getVolts(firstTerminal, secondTerminal, time)));
     const double codes = std::ldexp(1.0, static_cast<int>(board.analogInput->bits));
@@ -114,24 +112,21 @@ double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
     return terminal == nTerminal::boardTemperature ? -(0.5 + 0.01 * temperature) : 0.0;
 }
 
-void tAnalogModel::_prepare(u32 firstTerminal, u32 secondTerminal) {
-    const auto isOutput = [&](u32 terminal) {
-        if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput) return true;
-        if (!hasWires) return false;
-        const std::lock_guard guard(lock);
-        return wires.contains(terminal);
-    };
-    if (isOutput(firstTerminal) || isOutput(secondTerminal)) letOutputsCatchUp();
+bool tAnalogModel::followsOutput(u32 terminal) {
+    if (terminal >= nTerminal::firstOutput && terminal < kFirstTriggerInput) return true;
+    if (!isWired) return false;
+    const std::lock_guard guard(lock);
+    return wires.contains(terminal);
 }
 
 void tAnalogModel::setOutput(u32 output, u16 code) {
     catchUp();
-    updateOutput(output, code, getNow(), false);
+    updateOutput(output, code, getNow());
 }
 
-void tAnalogModel::updateOutput(u32 output, u16 code, tBoardTime when, bool keepsEarlier) {
+void tAnalogModel::updateOutput(u32 output, u16 code, tBoardTime when) {
     const std::lock_guard guard(lock);
-    dacs[output].update(code, when, keepsEarlier);
+    dacs[output].code = code;
     revision += !wires.empty();
     if (watcher) watcher(output, when, _getOutput(output, when));
 }
@@ -154,6 +149,7 @@ void tAnalogModel::groundReference(u32 output, bool isGrounded) {
 void tAnalogModel::watchOutputs(tWatcher wanted) {
     const std::lock_guard guard(lock);
     watcher = std::move(wanted);
+    hasWatcher = watcher != nullptr;
 }
 
 double tAnalogModel::getOutput(u32 output) {
@@ -177,7 +173,7 @@ double tAnalogModel::_getOutput(u32 output, tBoardTime time) const {
         --sourceDepth;
         return volts;
     };
-    return errors.outputs[output](found->second.getOutput(*board.analogOutput, time, getExternal));
+    return errors.outputs[output](found->second.getOutput(*board.analogOutput, getExternal));
 }
 
 }

@@ -31,7 +31,7 @@ struct tLinearError {
 struct tAnalogErrors {
     tLinearError input{};                   // what the converter sees of the volts between two terminals
     std::array<tLinearError, 16> outputs{}; // what comes out, in volts or amperes
-    // Behind `input`: the amplifier of each range, in the order of kCalibratedRanges, and the gain of the filter.
+    // Behind `input` come the amplifier of each range, in the order of kCalibratedRanges, and the gain of the filter.
     std::array<tLinearError, 7> ranges{};
     double filterGain = 1.0;
     double square = 0.0;    // the converter sees u + square * u * u, where u is the share of its full scale
@@ -41,18 +41,18 @@ struct tAnalogErrors {
 // The inputs of analog triggers have numbers, too: "ATXF0" and the next one.
 constexpr u32 kFirstTriggerInput = 4096;
 
-// Terminals are known by the numbers that scan lists use. Can be used from any thread.
+// Terminals are known by the numbers that scan lists use. Any thread may use the model.
 class tAnalogModel {
   public:
     explicit tAnalogModel(const tDeviceDescriptor& product);
 
     // An input that is not driven has 0 V.
     void drive(u32 terminal, tSignal signal);
-    // A wire from an output to an input.
+    // Puts a wire from an output to an input.
     void connect(u32 output, u32 terminal);
-    // A new board has none.
+    // A new board has no errors.
     void setErrors(const tAnalogErrors& wanted);
-    // In degrees Celsius; 25 at first.
+    // The temperature is in degrees Celsius, and 25 at first.
     void setTemperature(double degrees);
     // The share of the time for which the calibration PWM is on; none while it does not run.
     void setPWMDuty(std::optional<double> ratio);
@@ -67,25 +67,26 @@ class tAnalogModel {
     tSignal getSignal(u32 terminal);
     u64 getRevision() const { return revision; }
 
-    // A code in the register of an output, and what then comes out: volts, or amperes.
+    // These two put a code into the register of an output, and give what comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
     double getOutput(u32 output);
-    // The same for the board's own clock, which is catching up; see tDAC::update.
-    void updateOutput(u32 output, u16 code, tBoardTime when, bool keepsEarlier);
+    // The board's own clock puts a code there, at one of its events.
+    void updateOutput(u32 output, u16 code, tBoardTime when);
     void setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded);
     void groundReference(u32 output, bool isGrounded);
-    // Called for each new code, with what then comes out. May be null. It must not use the board.
+    // The watcher is called for each new code, with what then comes out. It may be null, and must not use the board.
     using tWatcher = std::function<void(u32 output, tBoardTime when, double value)>;
     void watchOutputs(tWatcher wanted);
+    bool isWatched() const { return hasWatcher; }
+    bool hasWires() const { return isWired; }
+    // Whether the terminal has the voltage of an output.
+    bool followsOutput(u32 terminal);
 
-    // Called before a voltage changes, so that everything until then happens with the old one.
+    // This is called before a voltage changes, so that everything until then happens with the old one.
     std::function<void()> catchUp = [] {};
-    // Called before a terminal is looked at that has the voltage of an output.
-    std::function<void()> letOutputsCatchUp = [] {};
     std::function<tBoardTime()> getNow = [] { return tBoardTime(0); };
 
   private:
-    void _prepare(u32 firstTerminal, u32 secondTerminal);
     double _getOutput(u32 output, tBoardTime time) const;
     double _getVolts(u32 terminal, tBoardTime time) const;
     double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const;
@@ -99,7 +100,7 @@ class tAnalogModel {
     std::atomic<u64> revision = 0;
     std::map<u32, tSignal> signals;
     std::map<u32, u32> wires; // terminal: output
-    std::atomic<bool> hasWires = false;
+    std::atomic<bool> isWired = false, hasWatcher = false;
     std::map<u32, tDAC> dacs;
     mutable u32 sourceDepth = 0; // outputs can be each other's reference
     tWatcher watcher;

@@ -12,16 +12,16 @@ u64 digestOf(std::span<const u8> bytes) {
     return digest;
 }
 
-tBoard::tBoard(const tGUID& identity, tBoardOptions wanted)
+tBoard::tBoard(const tGUID& identity, tBoardOptions wanted, tScheduler& computer)
     : eeprom(wanted.blankEEPROM ? makeBlankImage(wanted.productID) : makeFactoryImage(wanted.productID)),
-      digitizerEEPROM(tDigitizerEEPROM::make(wanted.productID, wanted.blankEEPROM)), guid(identity),
-      options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
-                                          {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
-                                          {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
-                                          {nDriverRequest::kDownloadImage, 0},
-                                          {nDriverRequest::kGetDeviceState, 0},
-                                          {nDriverRequest::kGetBusSpeed, nDriverRequest::kHighSpeed},
-                                          {nDriverRequest::kNeedsNoSetup, 0}} {}
+      digitizerEEPROM(tDigitizerEEPROM::make(wanted.productID, wanted.blankEEPROM)), terminals(computer),
+      guid(identity), options(std::move(wanted)), answers{{nDriverRequest::kGetProductID, options.productID},
+                                                          {nDriverRequest::kIsWithoutHardware, options.withoutHardware},
+                                                          {nDriverRequest::kGetDeviceID, 0xFFFFFFFF},
+                                                          {nDriverRequest::kDownloadImage, 0},
+                                                          {nDriverRequest::kGetDeviceState, 0},
+                                                          {nDriverRequest::kGetBusSpeed, nDriverRequest::kHighSpeed},
+                                                          {nDriverRequest::kNeedsNoSetup, 0}} {}
 
 void tBoard::controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                            tStatus2& status) {

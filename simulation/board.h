@@ -47,7 +47,7 @@ u64 digestOf(std::span<const u8> bytes);
 
 class tBoard {
   public:
-    tBoard(const tGUID& identity, tBoardOptions wanted);
+    tBoard(const tGUID& identity, tBoardOptions wanted, tScheduler& computer);
 
     const tGUID& getGUID() const { return guid; }
     const tBoardOptions& getOptions() const { return options; }
@@ -55,12 +55,12 @@ class tBoard {
     void controlDriver(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                        tStatus2& status);
 
-    // One number that the board answers from now on, instead of its own.
+    // The board answers the request with this number from now on, instead of its own.
     void setAnswer(u32 request, u32 answer) { answers[request] = answer; }
 
     // How much was taken and not given back: holds, accesses, sessions and supervisors. Nothing of it goes by itself.
     std::size_t getHoldCount() const { return holds.size(); }
-    // The same with what tasks take besides: routes, the comparator, mapped registers.
+    // This count adds what tasks take besides: routes, the comparator, mapped registers.
     std::size_t getHeldCount() const;
     // Whether it is switched off, as a child is while the EEPROM of its parent is worked on.
     bool isDisabled() const;
@@ -73,11 +73,11 @@ class tBoard {
     tFirmware firmware;
     std::vector<tGUID> children; // other boards of the same computer
     tRequestLog log;
-    tRouter router;
+    tTerminals terminals;
+    tRouter router{terminals};
     std::optional<nZVQLR100::tAnalogTriggerFields> comparator; // of the analog triggers; none while it is unused
-    tTerminals terminals{router};
-    std::unique_ptr<tAnalogInput> analogInput;   // null when the board has none, or has no hardware
-    std::unique_ptr<tOutputEngine> analogOutput; // the same
+    std::unique_ptr<tAnalogInput> analogInput;                 // null when the board has none, or has no hardware
+    std::unique_ptr<tOutputEngine> analogOutput;               // null likewise
 
     std::shared_ptr<tDigitizer> digitizer;        // null as well; see digitizer/digitizer.h
     std::shared_ptr<tLabInstruments> instruments; // null unless it is a lab board; see lab_board/instruments.h
@@ -85,16 +85,16 @@ class tBoard {
 
     std::shared_ptr<tSlot> slot; // in which it sits; null for a board on USB
 
-    // The voltages at its terminals; only with an analog input.
+    // The voltages at its terminals. The board has to have an analog input.
     tAnalogModel& getAnalog() { return analogInput->converter.analog; }
 
-    // In seconds since it was plugged in, as its signals know it.
+    // The seconds since the board was plugged in, as its signals know them.
     double getTime() { return toSeconds(terminals.clock.getNow()); }
 
     // Requests can come from several threads; whoever serves one holds this.
     std::mutex lock;
 
-    // Called by whoever serves a request: who took something, and what.
+    // Whoever serves a request notes here who took something, and what.
     void take(const void* owner, u32 what) { holds.emplace(owner, what); }
     void giveBack(const void* owner, u32 what) { holds.erase({owner, what}); }
     bool isTaken(u32 what) const {

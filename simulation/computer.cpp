@@ -51,10 +51,11 @@ tBoard& tComputer::plug(tBoardOptions options) {
     std::map<tGUID, tConfiguredDevice::tProperties> capabilities;
     if (product && product->calibration) capabilities[kCalibrationCapability] = {{kCalibrationConstants, {}}};
 
+    const std::lock_guard schedulerGuard(scheduler.lock);
     const std::lock_guard guard(lock);
     tGUID guid{{0x5A}}; // then the computer, the number of the board and its product
     for (u32 i = 0; i < 8; ++i) guid.bytes[1 + i] = static_cast<u8>(hostTag >> 8 * i);
-    for (u32 i = 0; i < 2; ++i) guid.bytes[11 - i] = static_cast<u8>((boards.size() + 1) >> 8 * i);
+    for (u32 i = 0; i < 3; ++i) guid.bytes[11 - i] = static_cast<u8>((boards.size() + 1) >> 8 * i);
     for (u32 i = 0; i < 4; ++i) guid.bytes[15 - i] = static_cast<u8>(options.productID >> 8 * i);
     configuration.addDevice({.guid = guid,
                              .name = u"Dev" + toUtf16(std::to_string(boards.size() + 1)),
@@ -68,11 +69,11 @@ tBoard& tComputer::plug(tBoardOptions options) {
                                          {kSerialNumberProperty, kFirstSerialNumber + static_cast<u32>(boards.size())}},
                              .capabilities = std::move(capabilities),
                              .channelMapperClass = "nZVQLX100::tChildAccessoriesPhysicalChannelMapper"});
-    tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options)));
-    board.terminals.findOther = [this, guid](const tGUID& device) {
+    tBoard& board = *boards.emplace_back(std::make_unique<tBoard>(guid, std::move(options), scheduler));
+    board.router.findBoard = [this](const tGUID& device) {
         tStatus2 unplugged;
-        tBoard* const other = device == guid ? nullptr : findBoard(device, unplugged);
-        return other ? &other->terminals : nullptr;
+        tBoard* const found = findBoard(device, unplugged);
+        return found ? &found->terminals : nullptr;
     };
     if (product && product->isLabBoard() && board.getOptions().withoutHardware)
         board.instruments = std::make_shared<tLabInstruments>(nullptr);
@@ -115,13 +116,8 @@ tBoard* tComputer::findBoard(const tGUID& guid, tStatus2& status) {
 }
 
 void tComputer::catchUp() {
-    for (std::size_t i = 0; tBoard* const board = getBoard(i); ++i) board->terminals.subsystems.catchUp();
-}
-
-// The computer's lock is never held while a board works, since boards look each other up.
-tBoard* tComputer::getBoard(std::size_t index) {
-    const std::lock_guard guard(lock);
-    return index < boards.size() ? boards[index].get() : nullptr;
+    const std::lock_guard guard(scheduler.lock);
+    scheduler.catchUp();
 }
 
 nZVMRL100::tDriverClasses tComputer::getDriverClasses(const tGUID& device, tStatus2& status) {

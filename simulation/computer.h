@@ -13,7 +13,7 @@ namespace nSimulation {
 
 class tComputer final : public nZVMRL100::iKernel {
   public:
-    // Without a name it is this one.
+    // A computer without a name is the local one.
     explicit tComputer(std::string_view hostName = {})
         : configuration(hostName), slots(isLocalHost(hostName)),
           hostTag(isLocalHost(hostName) ? 0 : std::hash<std::string_view>()(hostName)), connection(hostName, *this) {}
@@ -22,7 +22,7 @@ class tComputer final : public nZVMRL100::iKernel {
     tBoard& plug(tBoardOptions options);
     // Cables an accessory to a connector of a board. Gives the connection as the configuration store has it.
     tConfiguredObject cable(const tBoard& board, u32 accessoryProductID, u32 connector = 0);
-    // -50002 and null when there is none.
+    // Gives kNoDevice and null when there is no such board.
     tBoard* findBoard(const tGUID& guid, tStatus2& status);
 
     // Lets all boards do what is due by now.
@@ -39,9 +39,8 @@ class tComputer final : public nZVMRL100::iKernel {
     tConfigurationStore configuration;
 
   private:
-    tBoard* getBoard(std::size_t index); // null behind the last one
-
-    std::mutex lock;
+    tScheduler scheduler;
+    std::mutex lock; // guards the list of boards, and is taken after the lock of the scheduler
     std::vector<std::unique_ptr<tBoard>> boards;
     u32 accessoryCount = 0;
     tSlots slots;

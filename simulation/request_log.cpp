@@ -210,7 +210,9 @@ std::string tRequest::toString() const {
 }
 
 void tRequestLog::note(const tRequest& request, tStatus2& status) {
-    if (failure != 0 && requests.size() == failing) raise(status, std::exchange(failure, 0));
+    if (count++ == failing && failure != 0) raise(status, std::exchange(failure, 0));
+    if (!keepsAll && requests.size() == 2 * kKeptRequests)
+        requests.erase(requests.begin(), requests.end() - kKeptRequests);
     requests.push_back(request);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
-// What a simulated board was asked, in order. Any of the requests can be made to fail, once. The contents of requests
-// are not kept: some of them are secret.
+// What a simulated board was asked lately, in order. Any of the requests can be made to fail, once. The contents of
+// requests are not kept: some of them are secret.
 
 #include "framework/status/guard.h"
 #include "framework/status/status.h"
@@ -44,6 +44,9 @@ struct tRequest {
 
 class tRequestLog {
   public:
+    // The log keeps at least so many of the latest requests, and at most twice as many.
+    static constexpr std::size_t kKeptRequests = 4096;
+
     // Notes the request and runs what it does. A request that is to fail does nothing, but one that gives something
     // back does so all the same, as closing a file does.
     template <class Action> void run(tRequest request, tStatus2& status, Action action) {
@@ -58,19 +61,22 @@ class tRequestLog {
         status.merge(outcome);
     }
 
-    // 0 is the next request.
-    void failRequest(std::size_t index, i32 code) { failing = requests.size() + index, failure = code; }
+    // The next request has the index 0.
+    void failRequest(std::size_t index, i32 code) { failing = count + index, failure = code; }
 
     const std::vector<tRequest>& getRequests() const { return requests; }
     void clear() { requests.clear(); }
+    // From now on only `clear` makes it forget requests.
+    void keepAll() { keepsAll = true; }
 
   private:
     void note(const tRequest& request, tStatus2& status);
     static bool givesBack(const tRequest& request);
 
     std::vector<tRequest> requests;
-    std::size_t failing = 0;
-    i32 failure = 0; // 0 once it has happened
+    bool keepsAll = false;
+    std::size_t count = 0, failing = 0; // among all requests that there ever were
+    i32 failure = 0;                    // 0 once it has happened
 };
 
 }

@@ -43,7 +43,7 @@ class tSlot final : public iDeviceNode, public std::enable_shared_from_this<tSlo
 
 class tSlots final : public iDeviceTree {
   public:
-    // Those of this computer make up its device tree as long as they live.
+    // The slots of the local computer make up its device tree as long as they live.
     explicit tSlots(bool ofThisComputer);
     ~tSlots();
 

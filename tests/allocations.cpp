@@ -1,16 +1,18 @@
 #include "tests/allocations.h"
 
 #include <cstdlib>
+#include <malloc.h>
 #include <new>
 
 std::atomic<std::size_t> largestAllocation = 0;
 
 namespace {
-std::atomic<std::ptrdiff_t> live = 0;
+std::atomic<std::ptrdiff_t> live = 0, liveBytes = 0;
 thread_local std::size_t countdown = 0; // the allocation that makes it 0 fails
 }
 
 std::ptrdiff_t getLiveAllocations() { return live; }
+std::ptrdiff_t getLiveBytes() { return liveBytes; }
 
 tFailingAllocation::tFailingAllocation(std::size_t index) { countdown = index + 1; }
 tFailingAllocation::~tFailingAllocation() { countdown = 0; }
@@ -21,6 +23,7 @@ void* operator new(std::size_t size) {
     void* const memory = countdown != 0 && --countdown == 0 ? nullptr : std::malloc(size);
     if (!memory) throw std::bad_alloc();
     live.fetch_add(1, std::memory_order_relaxed);
+    liveBytes.fetch_add(std::ptrdiff_t(malloc_usable_size(memory)), std::memory_order_relaxed);
     return memory;
 }
 
@@ -30,6 +33,7 @@ void* operator new(std::size_t size, const std::nothrow_t&) noexcept try {
 
 void operator delete(void* memory) noexcept {
     if (memory) live.fetch_sub(1, std::memory_order_relaxed);
+    liveBytes.fetch_sub(std::ptrdiff_t(malloc_usable_size(memory)), std::memory_order_relaxed);
     std::free(memory);
 }
 

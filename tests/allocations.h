@@ -9,6 +9,8 @@ extern std::atomic<std::size_t> largestAllocation;
 
 // Allocations minus deallocations, of all threads.
 std::ptrdiff_t getLiveAllocations();
+// The bytes that they hold.
+std::ptrdiff_t getLiveBytes();
 
 // Makes one allocation of this thread fail while it lives: the one after so many others.
 class tFailingAllocation {

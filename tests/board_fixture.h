@@ -30,6 +30,7 @@ class BoardFixture : public Machine {
             EXPECT_EQ(board->getHeldCount(), 0u);
             return outcome.getCode();
         };
+        board->log.keepAll();
         board->log.clear();
         ASSERT_EQ(run(), 0);
         const auto requests = board->log.getRequests();

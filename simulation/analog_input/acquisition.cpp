@@ -1,45 +1,43 @@
 #include "simulation/analog_input/acquisition.h"
 
+#include "framework/status/catalogue/transfer.h"
+
 #include <cstring>
 #include <utility>
 
-#include "framework/status/catalogue/transfer.h"
-
 namespace nSimulation {
 
-tAcquisition::tAcquisition(tConverter& inputs, tTerminals& signals, tScanTiming timing,
+tAcquisition::tAcquisition(tConverter& inputs, tTerminals& signals, const tScanTiming& timing,
                            std::shared_ptr<tScanBuffer> task, tBoardTime now)
-    : converter(inputs), terminals(signals), clock(signals, std::move(timing), now), buffer(std::move(task)) {}
+    : converter(inputs), boardClock(signals.clock), startTrigger(signals.getSource(kAIStartTrigger)),
+      sampleClock(signals.getSource(kAISampleClock)), convertClock(signals.getSource(kAIConvertClock)),
+      clock(timing, now), buffer(std::move(task)) {}
 
-void tAcquisition::advance(tBoardTime now) {
-    while (!isOver) {
-        const auto moments = clock.next(now);
-        if (clock.getStartTime() != kNever && !std::exchange(hasStarted, true))
-            terminals.publish(kAIStartTrigger, clock.getStartTime());
-        if (moments.empty()) {
-            // The FIFO gets each sample when it is converted; a buffer gets whole scans.
-            if (!buffer && !clock.getBegun().empty()) converter.scan(clock.getBegun());
-            break;
-        }
-        terminals.publish(kAISampleClock, clock.getSampleTime());
-        if (scans == 0 && buffer) {
-            const double age = toSeconds(terminals.clock.getNow() - moments.front());
-            buffer->setStartTime(getClock().getTime() + tFixedTime::fromSeconds(-age));
-        }
-        if (clock.takeTrigger() && buffer) {
-            flush();
-            buffer->onTrigger();
-        }
-        ++scans;
-        if (!buffer) {
-            converter.scan(moments);
-            continue;
-        }
-        converter.convert(moments, codes);
-        constexpr std::size_t batch = 4096;
-        if (codes.size() >= batch) flush();
+void tAcquisition::act(tBoardTime when, tBoardTime until) {
+    using enum tScanClock::tEvent;
+    switch (clock.take(when, until)) {
+    case none: return;
+    case start: return startTrigger.passOnPulse(when);
+    case triggeredSample:
+        flush();
+        if (buffer) buffer->onTrigger();
+        [[fallthrough]];
+    case sample: return sampleClock.passOnPulse(when);
+    case conversion: return convert(when);
+    case lastConversion: convert(when); return completeScan();
     }
-    flush();
+}
+
+// The FIFO gets each sample when it is converted; a buffer gets whole scans.
+void tAcquisition::convert(tBoardTime when) {
+    if (buffer && !std::exchange(hasConverted, true)) buffer->setStartTime(boardClock.toTimestamp(when));
+    converter.convertNext(when, buffer ? &codes : nullptr);
+    convertClock.passOnPulse(when);
+}
+
+void tAcquisition::completeScan() {
+    ++scans;
+    completeCodes = codes.size();
     if (clock.hasOverrun()) {
         converter.reportOverrun();
         finish(kADCOverrun);
@@ -49,19 +47,21 @@ void tAcquisition::advance(tBoardTime now) {
 }
 
 void tAcquisition::finish(i32 failure) {
-    if (buffer && !isOver) buffer->finish(failure);
-    isOver = true;
+    flush();
+    if (end) return;
+    end = failure;
+    if (buffer) buffer->finish(failure);
 }
 
 void tAcquisition::flush() {
-    if (codes.empty()) return;
+    if (completeCodes == 0) return;
     const std::size_t channels = converter.getSampleCount(), width = buffer->getBytesPerScan() / channels;
     const i32* code = codes.data();
-    const u64 count = codes.size() / channels;
+    const u64 count = completeCodes / channels;
     const u64 written = buffer->write(count, [&](std::span<u8> place) {
         for (std::size_t i = 0; i + width <= place.size(); i += width) std::memcpy(&place[i], code++, width);
     });
-    codes.clear();
+    codes.erase(codes.begin(), codes.begin() + std::ptrdiff_t(std::exchange(completeCodes, 0)));
     if (written != count) finish(kSamplesLost);
 }
 

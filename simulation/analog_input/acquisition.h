@@ -10,33 +10,39 @@ namespace nSimulation {
 
 class tAcquisition {
   public:
-    // Without a buffer it is the FIFO.
-    tAcquisition(tConverter& inputs, tTerminals& signals, tScanTiming timing, std::shared_ptr<tScanBuffer> task,
+    // Without a buffer the samples go to the FIFO.
+    tAcquisition(tConverter& inputs, tTerminals& signals, const tScanTiming& timing, std::shared_ptr<tScanBuffer> task,
                  tBoardTime now);
 
     void start(tBoardTime now) { clock.start(now); }
-    void advance(tBoardTime now);
-    // No more scans come, so readers stop waiting.
-    void stop() { finish(0); }
+    tBoardTime getNextTime() const { return end ? kNever : clock.getNextTime(); }
+    bool runsOnOwnTimebase() const { return clock.runsOnOwnTimebase(); }
+    void act(tBoardTime when, tBoardTime until);
+    // The buffer gets the scans that are complete.
+    void flush();
+    // No more scans come, so readers stop waiting. The failure is 0 when all is well.
+    void finish(i32 failure);
 
+    // Empty while it runs; then 0, or the failure that has ended it.
+    std::optional<i32> getEnd() const { return end; }
     // All scans of a finite acquisition were taken.
     bool isComplete() const { return clock.isFinished(); }
-    bool hasOverrun() const { return clock.hasOverrun(); }
-
-    tBoardTime getNextTime() const { return clock.getNextTime(); }
     u64 getScanCount() const { return scans; }
 
   private:
-    void finish(i32 failure);
-    void flush();
+    void convert(tBoardTime when);
+    void completeScan();
 
     tConverter& converter;
-    tTerminals& terminals;
+    const tBoardClock& boardClock;
+    tNode &startTrigger, &sampleClock, &convertClock; // as it passes them on
     tScanClock clock;
     const std::shared_ptr<tScanBuffer> buffer;
     u64 scans = 0;
-    bool hasStarted = false, isOver = false;
-    std::vector<i32> codes; // not in the buffer yet
+    bool hasConverted = false;
+    std::optional<i32> end;
+    std::vector<i32> codes;        // not in the buffer yet
+    std::size_t completeCodes = 0; // the others are of the scan that has begun
 };
 
 }

@@ -6,7 +6,7 @@
 
 namespace nSimulation {
 
-// Null when the class is none of these.
+// Gives null for a class that is not among these supervisors.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createAISupervisor(std::string_view className, u32 runtimeID,
                                                                  tComputer& computer);
 

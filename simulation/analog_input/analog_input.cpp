@@ -1,7 +1,6 @@
 #include "simulation/analog_input/analog_input.h"
 
 #include "framework/platform/event.h"
-#include "framework/status/always.h"
 #include "framework/status/catalogue/transfer.h"
 
 #include <cstring>
@@ -48,7 +47,7 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
 tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
     : converter(board, signals.clock), terminals(signals) {
     converter.catchUp = converter.analog.catchUp = [this] { catchUp(); };
-    terminals.subsystems.add(*this);
+    terminals.subsystems.add(*this, tKind::analogInput);
 }
 
 std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
@@ -89,40 +88,48 @@ void tAnalogInput::arm(tAITask& task, tStatus2& status) {
     if (status.isFatal() || &task != running) return;
     constexpr i32 bySampleClock = 3;
     acquisition.reset();
+    const tBoardTime now = catchUp();
     task.scansBeforeChange = 0;
     converter.clear();
     converter.clearOverrun();
     if (ring) ring->clear();
-    compare();
+    compare(now);
     if (task.timing.configuration.timingMode != bySampleClock) return;
     const auto buffer = findBuffer(task, status);
     if (status.isFatal()) return;
     acquisition.emplace(converter, terminals,
                         getScanTiming(task.timing.configuration, terminals, converter.getConversionCount()), buffer,
-                        terminals.clock.getNow());
-    if (!task.subsystem.sampleClockStart) acquisition->start(terminals.clock.getNow());
+                        now);
+    if (!task.subsystem.sampleClockStart) acquisition->start(now);
 }
 
 void tAnalogInput::start(tAITask& task) {
     const std::lock_guard guard(lock);
-    if (&task == running && acquisition) acquisition->start(terminals.clock.getNow());
+    if (&task == running && acquisition) acquisition->start(catchUp());
 }
 
 void tAnalogInput::stop(tAITask& task) {
     const std::lock_guard guard(lock);
     if (&task != running || !acquisition) return;
-    tStatus2 dropped; // it stops, even when the last scans find no memory
-    guarded(dropped, [&] { catchUp(); });
-    acquisition->stop();
+    terminals.subsystems.catchUpOrStopShort();
+    acquisition->finish(0);
     acquisition.reset();
 }
 
-void tAnalogInput::advance(tBoardTime until) {
-    if (comparator) comparator->advance(until);
-    if (!acquisition) return;
-    acquisition->advance(until);
-    if (ring && acquisition->hasOverrun()) ring->finish(kADCOverrun);
-    if (ring && acquisition->isComplete()) ring->finish(kReadBeyondEnd);
+void tAnalogInput::act(tBoardTime when, tBoardTime until) {
+    acquisition->act(when, until);
+    endRing();
+}
+
+void tAnalogInput::giveUp() {
+    if (!isRunning()) return;
+    converter.reportOverflow();
+    acquisition->finish(kSamplesLost);
+    endRing();
+}
+
+void tAnalogInput::endRing() {
+    if (const auto end = acquisition->getEnd(); end && ring) ring->finish(*end == 0 ? kReadBeyondEnd : *end);
 }
 
 u32 tAnalogInput::getScanCount() {
@@ -176,30 +183,29 @@ void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlPara
 
 void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& wanted) {
     const std::lock_guard guard(lock);
-    catchUp();
+    const tBoardTime now = wanted ? catchUp() : terminals.subsystems.catchUpOrStopShort();
     trigger = wanted;
-    compare();
+    compare(now);
 }
 
 // A channel as the source is one of the task that has the converter.
-void tAnalogInput::compare() {
+void tAnalogInput::compare(tBoardTime now) {
     comparator.reset();
     if (!trigger) return;
     tAIScanListEntry channel;
     if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
         channel = running->frontEnd.scanList.entries[trigger->channelIndex];
-    comparator.emplace(terminals, converter.analog, *trigger, channel, terminals.clock.getNow());
+    comparator.emplace(terminals, converter.analog, *trigger, channel, now);
 }
 
 // Readers on demand get the next scan when its time has come, even if the board is not accessed until then.
 void tAnalogInput::serve(u64 event) {
     tEvent::onWait(event, [this] {
         const std::lock_guard guard(lock);
-        catchUp();
+        const tBoardTime now = catchUp();
         constexpr u64 pollInterval = 100'000; // nanoseconds
-        if (!acquisition) return pollInterval;
-        const tBoardTime now = terminals.clock.getNow(), next = acquisition->getNextTime();
-        return next == kNever ? pollInterval : (next - std::min(now, next)) / 1000 + 1;
+        if (!isRunning() || !acquisition->runsOnOwnTimebase()) return pollInterval;
+        return (acquisition->getNextTime() - now) / kNanosecond + 1;
     });
 }
 

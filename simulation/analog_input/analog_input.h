@@ -36,28 +36,28 @@ class tAnalogInput final : iSubsystem {
 
     tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals);
 
-    // The one task of a runtime.
+    // Gives the one task of a runtime.
     std::shared_ptr<tAITask> getTask(u32 runtimeID);
     // What changes takes effect at once.
     template <class Fields> void set(tAITask& task, Fields tAITask::*primitive, const Fields& settings) {
-        catchUp();
         const std::lock_guard guard(lock);
+        catchUp();
         task.*primitive = settings;
         if (&task == running) program(task);
     }
 
-    // One task at a time has the converter (-50006), and only with all the settings that it needs (-50150).
+    // One task at a time has the converter (kWrongState), and only with all the settings that it needs (kUndefined).
     void take(tAITask& task, tStatus2& status);
     void giveBack(tAITask& task);
 
-    // The clocked acquisition of the task that has the converter: ready for a start trigger, and started by software.
-    // Its routes have to stand by then. Others read on demand.
+    // These make the clocked acquisition of the task that has the converter ready for a start trigger, start it by
+    // software, and stop it. Its routes have to stand by then. A task without a clock reads on demand.
     void arm(tAITask& task, tStatus2& status);
     void start(tAITask& task);
     void stop(tAITask& task);
-    // Takes the scans that are due by now.
-    void catchUp() { terminals.subsystems.catchUp(); }
-    // How many there were so far.
+    // Takes the scans that are due by now, and gives that moment.
+    tBoardTime catchUp() { return terminals.subsystems.catchUp(); }
+    // How many scans the run has completed so far.
     u32 getScanCount();
     // Whether a finite acquisition has taken all its scans.
     bool isComplete();
@@ -77,9 +77,13 @@ class tAnalogInput final : iSubsystem {
     struct tListener;
 
     void program(const tAITask& task);
-    bool isRunning() const override { return comparator || acquisition; }
-    void advance(tBoardTime until) override;
-    void compare();
+    bool isRunning() const override { return acquisition && !acquisition->getEnd(); }
+    tBoardTime getNextTime() const override { return acquisition->getNextTime(); }
+    void act(tBoardTime when, tBoardTime until) override;
+    void advance(tBoardTime) override { acquisition->flush(); }
+    void giveUp() override;
+    void endRing();
+    void compare(tBoardTime now);
     std::shared_ptr<tScanBuffer> findBuffer(const tAITask& task, tStatus2& status);
     // Lets a reader that waits for an event sleep until there can be something for it.
     void serve(u64 event);

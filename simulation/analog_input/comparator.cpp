@@ -5,14 +5,14 @@
 namespace nSimulation {
 namespace {
 
-constexpr const char16_t* kEvent = u"AnalogComparisonEvent";
 constexpr tBoardTime kStep = 10'000'000, kPrecision = 100'000; // shorter pulses are not seen
 
 }
 
 tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQLR100::tAnalogTriggerFields& settings,
                          const nZVQLR100::tAIScanListEntry& channel, tBoardTime now)
-    : terminals(signals), analog(voltages), mode(settings.comparatorMode), time(now) {
+    : subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)), analog(voltages),
+      mode(settings.comparatorMode), time(now) {
     constexpr i32 isChannel = 1, firstInput = 2;
     constexpr double codes = 1024.0;
     constexpr i32 window = 2;
@@ -31,22 +31,31 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQ
     first = toVolts(settings.firstLevel);
     second = toVolts(settings.secondLevel);
     isHigh = decide(time);
-    terminals.change(kEvent, isHigh, time);
+    event.apply(isHigh, time);
+    subsystems.add(*this, tKind::comparator);
 }
 
-void tComparator::advance(tBoardTime until) {
-    while (time < until) {
-        tBoardTime next = std::min(time + kStep, until);
-        if (decide(next) != isHigh) {
-            for (tBoardTime before = time; next - before > kPrecision;) {
-                const tBoardTime middle = before + (next - before) / 2;
-                (decide(middle) == isHigh ? before : next) = middle;
-            }
-            isHigh = !isHigh;
-            terminals.change(kEvent, isHigh, next);
+// It looks one step ahead. Only the voltage of an output can change in the meantime, at the event of another subsystem.
+void tComparator::act(tBoardTime, tBoardTime until) {
+    tBoardTime next = std::min(time + kStep, subsystems.getTarget());
+    if (analog.followsOutput(terminal) || analog.followsOutput(against))
+        next = std::min(next, std::max(until, time + kPrecision));
+    if (decide(next) != isHigh) {
+        for (tBoardTime before = time; next - before > kPrecision;) {
+            const tBoardTime middle = before + (next - before) / 2;
+            (decide(middle) == isHigh ? before : next) = middle;
         }
-        time = next;
+        event.apply(!isHigh, next);
+        isHigh = !isHigh;
     }
+    time = next;
+}
+
+// It leaves out the time until now, in which the analog tasks of the board may have missed their trigger.
+void tComparator::giveUp() {
+    time = subsystems.getTarget();
+    for (const tKind kind : {tKind::analogInput, tKind::analogOutput})
+        if (iSubsystem* const user = subsystems.findRunning(kind)) user->giveUp();
 }
 
 // With a hysteresis the event ends at the other level than it began.

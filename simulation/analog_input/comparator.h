@@ -8,24 +8,31 @@
 
 namespace nSimulation {
 
-class tComparator {
+// A comparator runs as long as it lives, and is made and destroyed with the lock of the subsystems held.
+class tComparator final : iSubsystem {
   public:
     // The channel is the one that the settings mean, if they mean one.
     tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQLR100::tAnalogTriggerFields& settings,
                 const nZVQLR100::tAIScanListEntry& channel, tBoardTime now);
-
-    // Brings the event up to that moment.
-    void advance(tBoardTime until);
+    ~tComparator() { subsystems.remove(*this); }
+    tComparator(const tComparator&) = delete;
+    tComparator& operator=(const tComparator&) = delete;
 
   private:
+    bool isRunning() const override { return true; }
+    // The voltage may cross a level at any moment that it has not looked at yet.
+    tBoardTime getNextTime() const override { return time + 1; }
+    void act(tBoardTime when, tBoardTime until) override;
+    void giveUp() override;
     bool decide(tBoardTime time) const;
 
-    tTerminals& terminals;
+    tSubsystems& subsystems;
+    tNode& event;
     tAnalogModel& analog;
     u32 terminal, against;
     const i32 mode;       // on which side of the levels the event is
     double first, second; // volts
-    tBoardTime time;
+    tBoardTime time;      // up to which the event is known
     bool isHigh = false;
 };
 

@@ -5,7 +5,7 @@
 
 namespace nSimulation {
 
-tConverter::tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock)
+tConverter::tConverter(const tDeviceDescriptor& board, const tBoardClock& boardClock)
     : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
 
 namespace {
@@ -29,23 +29,31 @@ u32 tConverter::getSampleCount() {
 
 void tConverter::scan() {
     analog.catchUp(); // an output may be running
-    scan(std::vector(getConversionCount(), clock.getNow()));
+    convert(getConversionCount(), clock.getNow(), nullptr);
 }
 
-void tConverter::scan(std::span<const tBoardTime> moments) {
+void tConverter::convert(std::size_t conversions, tBoardTime moment, std::vector<i32>* codes) {
     std::function<void()> toTell;
     {
         const std::lock_guard guard(lock);
         if (!begun) begun = scanList;
-        for (; converted < std::min(moments.size(), begun->size()); ++converted) {
-            const auto code = convert(*begun, converted, moments[converted]);
-            if (code && samples.size() == capacity) hasOverflow = true;
-            if (code && !hasOverflow) samples.push_back(static_cast<u32>(*code));
+        for (const std::size_t end = std::min(converted + conversions, begun->size()); converted < end; ++converted) {
+            const auto& channel = begun->entries[converted / begun->groupSize];
+            if (isSkipped(channel)) continue;
+            const i32 code =
+                analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
+                               channel.range, moment, channel.filterIndex != 0);
+            if (codes)
+                codes->push_back(code);
+            else if (hasOverflow || samples.size() == capacity)
+                hasOverflow = true;
+            else
+                samples.push_back(static_cast<u32>(code));
         }
         if (converted < begun->size()) return;
         begun.reset();
         converted = 0;
-        toTell = listener;
+        if (!codes) toTell = listener;
     }
     if (toTell) toTell();
 }
@@ -55,18 +63,9 @@ bool tConverter::isInsideScan() {
     return begun != nullptr;
 }
 
-void tConverter::convert(std::span<const tBoardTime> moments, std::vector<i32>& codes) {
+void tConverter::reportOverflow() {
     const std::lock_guard guard(lock);
-    const std::size_t count = std::min(moments.size(), scanList->size());
-    for (std::size_t i = 0; i < count; ++i)
-        if (const auto code = convert(*scanList, i, moments[i])) codes.push_back(*code);
-}
-
-std::optional<i32> tConverter::convert(const tScanList& list, std::size_t place, tBoardTime moment) {
-    const auto& channel = list.entries[place / list.groupSize];
-    if (isSkipped(channel)) return {};
-    return analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
-                          channel.range, moment, channel.filterIndex != 0);
+    hasOverflow = true;
 }
 
 void tConverter::reportOverrun() {

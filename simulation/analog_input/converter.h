@@ -10,29 +10,30 @@
 
 namespace nSimulation {
 
-// Can be used from any thread.
+// Any thread may use the converter.
 class tConverter {
   public:
-    tConverter(const tDeviceDescriptor& board, tBoardClock& boardClock);
+    tConverter(const tDeviceDescriptor& board, const tBoardClock& boardClock);
 
     // Each entry stands for so many channels in a row. A scan that has begun ends with the list that it began with.
     void setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry = 1);
-    // Of a scan. A skipped entry takes its time, and gives no sample.
+    // Both count for one scan. A skipped entry takes its time, and gives no sample.
     u32 getConversionCount();
     u32 getSampleCount();
 
     // Converts each channel of the list once, now. What does not fit into the FIFO is lost, which sets the overflow;
     // from then on the FIFO takes nothing until it is cleared.
     void scan();
-    // The same at the given moments. With fewer than a scan has, the next call goes on with that scan.
-    void scan(std::span<const tBoardTime> moments);
+    // Converts one channel at that moment, and begins a scan if none has begun. With a list the code goes there, and
+    // not into the FIFO.
+    void convertNext(tBoardTime moment, std::vector<i32>* codes) { convert(1, moment, codes); }
     bool isInsideScan();
-    // A whole scan without the FIFO.
-    void convert(std::span<const tBoardTime> moments, std::vector<i32>& codes);
     // A conversion was asked for too soon.
     void reportOverrun();
+    // Samples were lost on their way to the FIFO.
+    void reportOverflow();
 
-    // 0 when there is none.
+    // Gives 0 when the FIFO is empty.
     u32 takeSample();
     void clear(); // samples, overflow and the scan that has begun
     void clearOverrun();
@@ -42,7 +43,7 @@ class tConverter {
     };
     tState getState(); // after what is due by now
 
-    // Called after each scan, by the thread that made it.
+    // The listener is called after each scan into the FIFO, by the thread that made it.
     void onScan(std::function<void()> listener);
 
     tAnalogModel analog;
@@ -56,11 +57,11 @@ class tConverter {
         std::size_t size() const { return entries.size() * groupSize; }
     };
 
-    // Nothing for a skipped entry.
-    std::optional<i32> convert(const tScanList& list, std::size_t place, tBoardTime moment);
+    // The conversions end with the scan at the latest.
+    void convert(std::size_t conversions, tBoardTime moment, std::vector<i32>* codes);
 
     const std::size_t capacity; // in samples
-    tBoardClock& clock;
+    const tBoardClock& clock;
     std::mutex lock;
     std::shared_ptr<const tScanList> scanList = std::make_shared<tScanList>();
     std::shared_ptr<const tScanList> begun; // of the scan under way; null between scans

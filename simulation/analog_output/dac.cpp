@@ -35,19 +35,9 @@ bool isSupported(const nBoards::tAnalogOutput& board, const tDACSetting& setting
                                                        : has(board.offsets, findOffset(setting.offsetCode)));
 }
 
-void tDAC::update(u16 code, tBoardTime when, bool keepsEarlier) {
-    constexpr std::ptrdiff_t kept = 16384; // more than the fastest clock gives while a subsystem is ahead of another
-    if (!keepsEarlier) updates.clear();
-    if (std::ssize(updates) == 2 * kept) updates.erase(updates.begin(), updates.begin() + kept);
-    updates.push_back({keepsEarlier ? when : 0, code});
-}
-
-double tDAC::getOutput(const nBoards::tAnalogOutput& board, tBoardTime when,
-                       const std::function<double(i32)>& getExternal) const {
-    const auto next = std::ranges::upper_bound(updates, when, {}, &tUpdate::time);
-    if (next == updates.begin()) return 0.0;
-    const u16 code = (next - 1)->code;
-    if (board.isCurrent) return isGrounded ? 0.0 : code * (board.highest - board.lowest) / 65536.0;
+double tDAC::getOutput(const nBoards::tAnalogOutput& board, const std::function<double(i32)>& getExternal) const {
+    if (!code) return 0.0;
+    if (board.isCurrent) return isGrounded ? 0.0 : *code * (board.highest - board.lowest) / 65536.0;
 
     double reference = board.references.back(), offset = 0.0;
     if (setting) {
@@ -58,9 +48,9 @@ double tDAC::getOutput(const nBoards::tAnalogOutput& board, tBoardTime when,
         offset = getVolts(setting->offsetCode, findOffset(setting->offsetCode));
     }
     if (isGrounded) reference = 0.0;
-    if (setting && !setting->isBipolar) return offset + reference * code / 65536.0;
+    if (setting && !setting->isBipolar) return offset + reference * *code / 65536.0;
     const bool isOffsetBinary = setting ? setting->isOffsetBinary : board.dacKind == nBoards::tDACKind::offsetBinary;
-    return offset + reference * (isOffsetBinary ? code - 32768 : static_cast<i16>(code)) / 32768.0;
+    return offset + reference * (isOffsetBinary ? *code - 32768 : static_cast<i16>(*code)) / 32768.0;
 }
 
 }

@@ -3,10 +3,9 @@
 
 #include "plugin/boards/analog_output.h"
 #include "plugin/settings/fields/ao_codes.h"
-#include "simulation/timing/board_clock.h"
 
 #include <functional>
-#include <vector>
+#include <optional>
 
 namespace nSimulation {
 
@@ -20,22 +19,13 @@ bool isSupported(const nBoards::tAnalogOutput& board, const tDACSetting& setting
 
 class tDAC {
   public:
-    // Earlier codes are kept, for a short while, when an input is being converted at moments that lie before this one.
-    void update(u16 code, tBoardTime when, bool keepsEarlier);
-    // Volts, or amperes; 0 before the first code. The function gives the volts of an external source by its code.
-    double getOutput(const nBoards::tAnalogOutput& board, tBoardTime when,
-                     const std::function<double(i32)>& getExternal) const;
+    // Gives volts or amperes, and 0 before the first code. The function gives the volts of an external source by its
+    // code.
+    double getOutput(const nBoards::tAnalogOutput& board, const std::function<double(i32)>& getExternal) const;
 
+    std::optional<u16> code;
     std::optional<tDACSetting> setting; // without one it has the board's largest range
     bool isGrounded = false;            // its reference
-
-  private:
-    struct tUpdate {
-        tBoardTime time;
-        u16 code;
-    };
-
-    std::vector<tUpdate> updates; // the oldest first
 };
 
 }

@@ -1,7 +1,7 @@
 #include "simulation/analog_output/output_engine.h"
 
-#include "framework/status/always.h"
 #include "framework/status/catalogue/transfer.h"
+#include "simulation/timing/take_scans.h"
 
 #include <cstring>
 #include <utility>
@@ -20,10 +20,10 @@ u16 getCode(const u8* scan, std::size_t place) {
 }
 
 tOutputEngine::tOutputEngine(const tDeviceDescriptor& product, tTerminals& signals, tAnalogModel& voltages)
-    : board(*product.analogOutput), terminals(signals), analog(voltages), dacs(product.outputCount) {
+    : board(*product.analogOutput), terminals(signals), startTrigger(signals.getSource(kAOStartTrigger)),
+      sampleClock(signals.getSource(kAOSampleClock)), analog(voltages), dacs(product.outputCount) {
     analog.getNow = [this] { return terminals.clock.getNow(); };
-    analog.letOutputsCatchUp = [this] { terminals.subsystems.letOthersCatchUp(); };
-    terminals.subsystems.add(*this);
+    terminals.subsystems.add(*this, tKind::analogOutput);
 }
 
 void tOutputEngine::takeDAC(tOwner owner, const nZVQLR100::tDACSetup& setup, bool isOffsetBinary, tStatus2& status) {
@@ -69,8 +69,7 @@ void tOutputEngine::groundReference(tOwner owner, bool isGrounded) {
     if (isGrounded) terminals.subsystems.catchUp();
     std::erase(grounding, owner);
     if (isGrounded) grounding.push_back(owner);
-    tStatus2 dropped; // it is released, even when the last scans find no memory
-    guarded(dropped, [&] { terminals.subsystems.catchUp(); });
+    terminals.subsystems.catchUpOrStopShort();
     for (u32 channel = 0; channel < dacs.size(); ++channel)
         if (has(owner, channel)) analog.groundReference(channel, isGrounded);
 }
@@ -85,18 +84,22 @@ void tOutputEngine::start(tOwner owner, const tUpdateTiming& timing, std::shared
     if (buffer && (buffer->getBytesPerScan() != channels.size() * sizeof(u16) || !std::ranges::all_of(channels, isFed)))
         raise(status, kUndefined);
     if (status.isFatal()) return;
-    terminals.subsystems.catchUp();
-    tUpdateClock clock(terminals, timing, terminals.clock.getNow());
-    if (clock.hasOwnClock() && timing.divisor < board.smallestDivisor) return raise(status, kOutOfRange);
-    run.emplace(std::move(clock), timing.totalScans, std::move(buffer), std::move(channels));
+    const tSampleTiming programmed{.clock = findClock(terminals, kAOSampleClock, u"ao/SampleClockTimebase"),
+                                   .divisor = timing.divisor,
+                                   .startDelay = std::max(1u, timing.startDelay),
+                                   .startTrigger = findTrigger(terminals, kAOStartTrigger),
+                                   .pauseTrigger = findPauseTrigger(terminals, u"ao/PauseTrigger")};
+    if (programmed.clock.isDivided && timing.divisor < board.smallestDivisor) return raise(status, kOutOfRange);
+    const tBoardTime now = terminals.subsystems.catchUp();
+    run.emplace(tSampleClock(programmed, now), timing.totalScans, std::move(buffer), std::move(channels));
+    run->clock.start(now);
     scans = 0;
 }
 
 void tOutputEngine::stop(tOwner owner) {
     const std::lock_guard guard(lock);
     if (timingOwner != owner || !run) return;
-    tStatus2 dropped; // it stops, even when the last scans find no memory
-    guarded(dropped, [&] { terminals.subsystems.catchUp(); });
+    terminals.subsystems.catchUpOrStopShort();
     finish(0);
     run.reset();
     for (tChannel& dac : dacs)
@@ -120,7 +123,8 @@ u64 tOutputEngine::getScanCount() {
 bool tOutputEngine::write(tOwner owner, std::span<const u32> channels, const u8* codes, bool isSimultaneous,
                           tStatus2& status) {
     const std::lock_guard guard(lock);
-    terminals.subsystems.catchUp();
+    const tBoardTime now = terminals.subsystems.catchUp();
+    if (hasStarted(owner) && run->end == kSamplesLost) raise(status, kSamplesLost);
     for (const u32 channel : channels) {
         if (!has(owner, channel) || dacs[channel].updateMode == tDACUpdateMode::kFromFIFO)
             raise(status, kUndefined);
@@ -135,7 +139,7 @@ bool tOutputEngine::write(tOwner owner, std::span<const u32> channels, const u8*
         else
             analog.setOutput(channels[i], getCode(codes, i));
     }
-    if (isSimultaneous) updateHeld(owner, terminals.clock.getNow());
+    if (isSimultaneous) updateHeld(owner, now);
     return true;
 }
 
@@ -150,37 +154,52 @@ bool tOutputEngine::holdsScan(tOwner owner) {
     return std::ranges::any_of(dacs, [&](const tChannel& dac) { return dac.owner == owner && dac.held; });
 }
 
-void tOutputEngine::advance(tBoardTime until) {
-    while (!run->isOver) {
-        const tBoardTime when = run->clock.next(until);
-        if (when == kNever) return;
-        if (!run->buffer)
-            updateHeld(timingOwner, when);
-        else if (!takeScan(when))
-            return finish(kSamplesLost);
-        terminals.publish(kAOSampleClock, when);
-        if (++scans == run->totalScans) finish(0);
+// Updates that nobody can tell apart are taken together, so an output that is left alone costs nothing.
+void tOutputEngine::act(tBoardTime when, tBoardTime until) {
+    const bool isDigitized = analog.hasWires() && terminals.subsystems.findRunning(tKind::digitizer);
+    u64 further = 0;
+    if (run->clock.hasStarted() && !isDigitized && !analog.isWatched() && !sampleClock.hasDestinations()) {
+        further = run->clock.countFurtherPeriods(until);
+        if (run->totalScans != 0) further = std::min(further, run->totalScans - scans - 1);
+        when = run->clock.findFurtherSample(further);
     }
+    const tSampleClock::tEvent event = run->clock.take(when, until);
+    if (event == tSampleClock::tEvent::start) startTrigger.passOnPulse(when);
+    if (event != tSampleClock::tEvent::sample) return;
+
+    if (isDigitized) terminals.subsystems.advance(when); // the digitizer takes its samples of the old voltage
+    const u64 done = update(1 + further, when);
+    scans += done;
+    if (done <= further) return finish(kSamplesLost);
+    sampleClock.passOnPulse(when);
+    if (scans == run->totalScans) finish(0);
 }
 
-bool tOutputEngine::takeScan(tBoardTime when) {
+void tOutputEngine::giveUp() { finish(kSamplesLost); }
+
+// Gives how many of the updates had a scan.
+u64 tOutputEngine::update(u64 count, tBoardTime when) {
+    if (!run->buffer) {
+        updateHeld(timingOwner, when);
+        return count;
+    }
     std::array<u8, 4 * sizeof(u16)> scan;
-    if (run->buffer->read(1, [&](std::span<const u8> found) { std::ranges::copy(found, scan.begin()); }) == 0)
-        return false;
-    for (std::size_t i = 0; i < run->channels.size(); ++i)
-        analog.updateOutput(run->channels[i], getCode(scan.data(), i), when, terminals.subsystems.doSeveralRun());
-    return true;
+    const u64 done = takeScans(*run->buffer, count, scan);
+    for (std::size_t i = 0; done != 0 && i < run->channels.size(); ++i)
+        analog.updateOutput(run->channels[i], getCode(scan.data(), i), when);
+    return done;
 }
 
 void tOutputEngine::updateHeld(tOwner owner, tBoardTime when) {
     for (u32 channel = 0; channel < dacs.size(); ++channel)
         if (has(owner, channel) && dacs[channel].held)
-            analog.updateOutput(channel, *std::exchange(dacs[channel].held, {}), when,
-                                terminals.subsystems.doSeveralRun());
+            analog.updateOutput(channel, *std::exchange(dacs[channel].held, {}), when);
 }
 
 void tOutputEngine::finish(i32 failure) {
-    if (!std::exchange(run->isOver, true) && run->buffer) run->buffer->finish(failure);
+    if (run->end) return;
+    run->end = failure;
+    if (run->buffer) run->buffer->finish(failure);
 }
 
 }

@@ -5,43 +5,50 @@
 #include "framework/streaming/scan_buffer.h"
 #include "plugin/settings/fields/ao_first_generation.h"
 #include "simulation/analog_model.h"
-#include "simulation/analog_output/update_clock.h"
+#include "simulation/timing/sample_clock.h"
 
 namespace nSimulation {
 
-// Can be used from any thread. An owner is the same address for all primitives of a task.
+struct tUpdateTiming {
+    u32 divisor = 0, startDelay = 0; // in ticks of the timebase
+    u64 totalScans = 0;              // 0 for no end
+};
+
+// Any thread may use the engine. An owner is the same address for all primitives of a task.
 class tOutputEngine final : iSubsystem {
   public:
     using tOwner = const void*;
 
     tOutputEngine(const tDeviceDescriptor& product, tTerminals& signals, tAnalogModel& voltages);
 
-    // -50006 for what another task has, -50003 for what the board does not have. A DAC keeps its setup and its code
-    // when it is given back, but its reference is no longer grounded.
+    // What another task has gives kWrongState, and what the board does not have kOutOfRange. A DAC keeps its setup and
+    // its code when it is given back, but its reference is no longer grounded.
     void takeDAC(tOwner owner, const nZVQLR100::tDACSetup& setup, bool isOffsetBinary, tStatus2& status);
     void takeTiming(tOwner owner, tStatus2& status);
     void giveBackDAC(tOwner owner, u32 channel);
     void giveBackTiming(tOwner owner);
     std::size_t getHeldCount();
 
-    // Of all DACs that the owner has, or will take.
+    // This applies to all DACs that the owner has, or will take.
     void groundReference(tOwner owner, bool isGrounded);
 
-    // With a buffer, its scans go to the channels in this order. Needs the timing controller and the DACs (-50150).
+    // The scans of a buffer go to the channels in this order. The owner needs the timing controller and the DACs
+    // (kUndefined).
     void start(tOwner owner, const tUpdateTiming& timing, std::shared_ptr<tScanBuffer> buffer,
                std::vector<u32> channels, tStatus2& status);
     void stop(tOwner owner);
-    // Gives whether the timing controller takes it.
+    // Gives whether the timing controller takes the divisor.
     bool setDivisor(tOwner owner, u32 divisor);
-    // Of the run that goes on or was the last one.
+    // Counts the updates of the run that goes on or was the last one.
     u64 getScanCount();
 
-    // One scan without a buffer. Gives false while the sample clock has not taken the one before.
+    // Writes one scan without a buffer. Gives false while the sample clock has not taken the one before.
     bool write(tOwner owner, std::span<const u32> channels, const u8* codes, bool isSimultaneous, tStatus2& status);
     bool hasStarted(tOwner owner);
     bool holdsScan(tOwner owner);
 
-    // What the DACs of the second generation report: [channel][condition A, condition B]. Set while no task asks.
+    // What the DACs of the second generation report: [channel][condition A, condition B]. A test sets it while no
+    // task asks.
     std::array<std::array<u32, 2>, 4> conditions{};
 
   private:
@@ -51,22 +58,25 @@ class tOutputEngine final : iSubsystem {
         std::optional<u16> held = {};
     };
     struct tRun {
-        tUpdateClock clock;
+        tSampleClock clock;
         u64 totalScans;
         std::shared_ptr<tScanBuffer> buffer;
         std::vector<u32> channels;
-        bool isOver = false;
+        std::optional<i32> end = {}; // 0, or the failure that has ended it
     };
 
-    bool isRunning() const override { return run && !run->isOver; }
-    void advance(tBoardTime until) override;
-    bool takeScan(tBoardTime when);
+    bool isRunning() const override { return run && !run->end; }
+    tBoardTime getNextTime() const override { return run->end ? kNever : run->clock.getNextTime(); }
+    void act(tBoardTime when, tBoardTime until) override;
+    void giveUp() override;
+    u64 update(u64 count, tBoardTime when);
     void updateHeld(tOwner owner, tBoardTime when);
     bool has(tOwner owner, u32 channel) const { return channel < dacs.size() && dacs[channel].owner == owner; }
     void finish(i32 failure);
 
     const nBoards::tAnalogOutput& board;
     tTerminals& terminals;
+    tNode &startTrigger, &sampleClock; // as it passes them on
     tAnalogModel& analog;
     std::recursive_mutex& lock = terminals.subsystems.lock;
     std::vector<tChannel> dacs;

@@ -10,7 +10,7 @@
 
 namespace nSimulation {
 
-// Null when the class is none of these.
+// Gives null for a class that is not among these supervisors.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createAOSupervisor(std::string_view className, u32 runtimeID,
                                                                  tComputer& computer);
 
@@ -26,15 +26,15 @@ class tOutputSupervisor : public nZVMRL100::iKernelSupervisor {
     void unwind(tStatus2&) override { task->isAborted = false; }
 
   protected:
-    // With the board's lock held. A request that the primitive does not know gives -50003.
+    // It runs with the board's lock held. A request that the primitive does not know gives kOutOfRange.
     virtual void serve(u32 request, tBlock* in, tBlock* out, tStatus2& status) = 0;
-    // For those of the four control lists that need nothing done.
+    // Accepts the requests of the four control lists, for which nothing has to be done.
     static void accept(u32 request, tStatus2& status);
 
-    // The settings name the board of the task; -50002 when it has no analog output.
+    // The settings name the board of the task. One without analog output gives kNoDevice.
     void findBoard(const tGUID& device, tStatus2& status);
     void noteSettings(tStatus2& status);
-    // For the destructors.
+    // Destructors call this to give back what is still committed.
     void giveBack();
     tOutputEngine& getEngine() const { return *task->board->analogOutput; }
 

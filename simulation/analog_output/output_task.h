@@ -15,7 +15,7 @@ struct tOutputTask {
         bool hasStarted = false;
     };
 
-    // The one task of a runtime.
+    // Gives the one task of a runtime.
     static std::shared_ptr<tOutputTask> of(u32 runtimeID);
 
     tBoard* board = nullptr;              // as soon as the settings of one primitive have named it

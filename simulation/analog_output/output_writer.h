@@ -11,7 +11,7 @@ class tAOWriter final : public nZVORB100::tInterface<tAOWriter, nZVMSRL100::iOut
     explicit tAOWriter(tOutputTask& owner) : task(owner) {}
 
     // A scan waits until the sample clock has taken the one before. Before the start the DACs hold one, which the
-    // next write replaces; more give -200455.
+    // next write replaces; more give kNeedsBuffer.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
     void waitUntilDone(u32 timeout, tStatus2& status) override;

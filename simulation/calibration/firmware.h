@@ -15,7 +15,7 @@ struct tDeviceMessage {
 };
 
 struct tFirmware {
-    // -50003 when the blocks do not have the lengths that the message names. The reply block may be missing.
+    // Blocks without the lengths that the message names give kOutOfRange. The reply block may be missing.
     void receiveMessage(tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                         tStatus2& status) const;
 

@@ -1,7 +1,7 @@
 #include "simulation/digital/change_detection_supervisor.h"
 
 #include "framework/runtime/control_operation.h"
-#include "simulation/digital/clocked_transfer.h"
+#include "framework/status/catalogue/transfer.h"
 
 namespace nSimulation {
 
@@ -12,11 +12,7 @@ void tChangeDetectionSupervisor::_reserve(tStatus2& status) {
     });
     if (missing != 0) return raise(status, kUndefined);
     _takeUnit(tDigitalEngine::changeDetection, status);
-
-    const tPortLines& lines = _getEngine().lines;
-    watched.clear();
-    forEachLine(settings.risingMask, [&](u32 line) { watched.push_back(lines.getLine(0, line)); });
-    forEachLine(settings.fallingMask, [&](u32 line) { watched.push_back({lines.getLine(0, line).source, true}); });
+    event = &_getEngine().terminals.getSource(kChangeDetectionEvent);
     if (settings.withTransfer) return;
 
     source = _find<tRecordSupervisor<false>>(settings.sourcePrimitiveID, status);
@@ -35,34 +31,38 @@ void tChangeDetectionSupervisor::_serve(u32 request, tFixedSizeControlParameterB
 }
 
 void tChangeDetectionSupervisor::start() {
-    last = _getEngine().terminals.clock.getNow();
+    const u32 sampledLines = latch ? ~0u : settings.risingMask | settings.fallingMask;
+    last = _getEngine().start(tDigitalEngine::changeDetection, *this, sampledLines);
     changes = 0;
-    hasOverflow = false;
-    _getEngine().start(tDigitalEngine::changeDetection, *this);
+    hasOverflow = hasGivenUp = false;
 }
 
 void tChangeDetectionSupervisor::stop() {
     _getEngine().stop(tDigitalEngine::changeDetection, *this);
-    if (latch) latch->finish(0);
+    if (latch && !hasGivenUp) latch->finish(0);
 }
 
-tBoardTime tChangeDetectionSupervisor::findEdge() const {
-    tBoardTime first = kNever;
-    if (isComplete()) return first;
-    for (const tTap& line : watched) first = std::min(first, _getEngine().terminals.findEdge(line, last));
-    return first;
+tBoardTime tChangeDetectionSupervisor::getNextTime() const {
+    return isRunning() ? _getEngine().lines.findEdge(0, settings.risingMask, settings.fallingMask, last) : kNever;
 }
 
-void tChangeDetectionSupervisor::take(tBoardTime edge) {
-    tTerminals& terminals = _getEngine().terminals;
-    terminals.publish(kChangeDetectionEvent, edge);
-    last = edge;
+void tChangeDetectionSupervisor::act(tBoardTime when, tBoardTime) {
+    last = when;
     ++changes;
+    event->passOnPulse(when);
     if (!latch) return;
-    latch->setStartTime(toTimestamp(terminals.clock, edge));
-    latch->write(1, [&](std::span<u8> place) { source->access(place.data(), edge); });
+    latch->setStartTime(_getEngine().terminals.clock.toTimestamp(when));
+    latch->write(1, [&](std::span<u8> place) { source->access(place.data(), when); });
     hasOverflow |= latch->takeLoss();
     if (isComplete()) latch->finish(0);
+}
+
+// With a transfer, the clocked input is part of the same task.
+void tChangeDetectionSupervisor::giveUp() {
+    hasOverflow = hasGivenUp = true;
+    if (latch) return latch->finish(kSamplesLost);
+    if (iSubsystem* const transfer = _getEngine().terminals.subsystems.findRunning(tKind::digitalInput))
+        transfer->giveUp();
 }
 
 }

@@ -8,31 +8,34 @@
 
 namespace nSimulation {
 
-class tChangeDetectionSupervisor final : public tDigitalSupervisor, iEdgeFollower {
+class tChangeDetectionSupervisor final : public tDigitalSupervisor, iSubsystem {
   public:
     using tDigitalSupervisor::tDigitalSupervisor;
     void setSettings(std::span<const u8> form, tStatus2& status) override { _receive(form, settings, status); }
     nZVORB100::tObject* getStream() override { return reader ? &*reader : nullptr; }
 
   private:
-    // The task has to hold each line that it watches (-50150).
+    // The task has to hold each line that it watches (kUndefined).
     void _reserve(tStatus2& status) override;
     void _unreserve() override { stop(); }
     void _serve(u32 request, tFixedSizeControlParameterBlock* out, tStatus2& status) override;
     void start();
     void stop();
 
-    tBoardTime findEdge() const override;
-    void take(tBoardTime edge) override;
+    bool isRunning() const override { return !isComplete() && !hasGivenUp; }
+    tBoardTime getNextTime() const override;
+    void act(tBoardTime when, tBoardTime until) override;
+    void advance(tBoardTime until) override { _getEngine().lines.noteRestingLines(0, until); }
+    void giveUp() override;
     bool isComplete() const { return settings.finiteAcquisition && changes == settings.sampleCount; }
 
     nZVQLR100::tChangeDetectionFields settings;
-    std::vector<tTap> watched; // inverted for falling edges
-    tBoardTime last = 0;       // change, or the start
+    tNode* event = nullptr;
+    tBoardTime last = 0; // change, or the start
     u64 changes = 0;
-    bool hasOverflow = false;
+    bool hasOverflow = false, hasGivenUp = false;
 
-    // Without a transfer.
+    // These are used only without a transfer.
     const tRecordSupervisor<false>* source = nullptr;
     std::shared_ptr<tScanBuffer> latch;
     std::optional<tFIFOReader> reader;

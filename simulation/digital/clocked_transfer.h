@@ -15,19 +15,28 @@ struct tClockedProgram {
     bool awaitsFirstSample = false; // of output: an empty buffer is no underflow until there was one
 };
 
-// Begins when it is made, and ends with its buffer, or when it goes. Both with the lock of the subsystems held.
-class tClockedTransfer final : iEdgeFollower {
+// The run begins when the object is made, and ends with its buffer or when the object goes. Both need the lock of the
+// subsystems. An input takes all samples up to the next change of a line at once. An output that nobody observes has
+// no events, and only shows its last update.
+class tClockedTransfer final : iSubsystem {
   public:
-    tClockedTransfer(tDigitalEngine& ports, tClockedProgram wanted, tTap sampleClock);
+    tClockedTransfer(tDigitalEngine& ports, tClockedProgram wanted, const tDigitalSignal& sampleClock);
     ~tClockedTransfer();
     tClockedTransfer(const tClockedTransfer&) = delete;
     tClockedTransfer& operator=(const tClockedTransfer&) = delete;
 
   private:
-    tBoardTime findEdge() const override { return isOver ? kNever : engine.terminals.findEdge(clock, last); }
-    void take(tBoardTime edge) override;
-    bool sample();
-    bool update();
+    bool isRunning() const override { return !isOver; }
+    tBoardTime getNextTime() const override;
+    void act(tBoardTime when, tBoardTime until) override;
+    void advance(tBoardTime until) override;
+    void giveUp() override;
+
+    u64 countEdgesBefore(tBoardTime time) const;
+    void sample(tBoardTime when, tBoardTime until);
+    void update(u64 edges);
+    u64 limitToTotal(u64 edges) const;
+    void account(u64 wanted, u64 done);
     void finish(i32 failure);
     tDigitalEngine::tUnit getUnit() const {
         return program.isOutput ? tDigitalEngine::clockedOutput : tDigitalEngine::clockedInput;
@@ -35,14 +44,11 @@ class tClockedTransfer final : iEdgeFollower {
 
     tDigitalEngine& engine;
     const tClockedProgram program;
-    const tTap clock;
-    tBoardTime last; // edge, or the start
+    const tDigitalSignal& clock;
+    u64 lastRise; // the number of the last edge that it took, or that came before the start
     u64 samples = 0;
     u32 levels = 0; // of the last update
     bool isOver = false;
 };
-
-// A moment of a board on the clock of the computer.
-tFixedTime toTimestamp(tBoardClock& clock, tBoardTime moment);
 
 }

@@ -1,37 +1,28 @@
 #include "simulation/digital/digital_engine.h"
 
-#include "framework/status/guard.h"
-
 namespace nSimulation {
 
-tDigitalEngine::tDigitalEngine(const nBoards::tDigital& digital, tTerminals& signals)
-    : terminals(signals), lines(digital, signals) {
-    terminals.subsystems.add(*this);
+tBoardTime tDigitalEngine::start(tUnit unit, iSubsystem& subsystem, u32 sampledLines) {
+    using tKind = iSubsystem::tKind;
+    constexpr tKind kinds[]{tKind::digitalOutput, tKind::changeDetection, tKind::digitalInput};
+    stop(unit, subsystem);
+    const tBoardTime now = terminals.subsystems.catchUp();
+    terminals.subsystems.add(subsystem, kinds[unit]);
+    runs[unit] = {&subsystem, sampledLines};
+    return now;
 }
 
-void tDigitalEngine::stop(tUnit unit, const iEdgeFollower& follower) {
-    if (followers[unit] != &follower) return;
-    tStatus2 dropped; // it stops, even when the last edges find no memory
-    guarded(dropped, [&] { terminals.subsystems.catchUp(); });
-    followers[unit] = nullptr;
+void tDigitalEngine::stop(tUnit unit, const iSubsystem& subsystem) {
+    if (runs[unit].subsystem != &subsystem) return;
+    terminals.subsystems.catchUpOrStopShort();
+    terminals.subsystems.remove(subsystem);
+    runs[unit] = {};
 }
 
-bool tDigitalEngine::isRunning() const {
-    return std::ranges::any_of(followers, [](const iEdgeFollower* follower) { return follower != nullptr; });
-}
-
-void tDigitalEngine::advance(tBoardTime until) {
-    for (;;) {
-        iEdgeFollower* first = nullptr;
-        tBoardTime earliest = until; // signals may still change at that very moment
-        for (iEdgeFollower* follower : followers)
-            if (const tBoardTime edge = follower ? follower->findEdge() : kNever; edge < earliest) {
-                first = follower;
-                earliest = edge;
-            }
-        if (!first) return;
-        first->take(earliest);
-    }
+// No route begins at a clocked line.
+bool tDigitalEngine::isObserved(u32 mask) const {
+    const auto samples = [=](const tRun& run) { return (run.sampledLines & mask) != 0 && run.subsystem->isRunning(); };
+    return lines.isWatched() || samples(runs[changeDetection]) || samples(runs[clockedInput]);
 }
 
 }

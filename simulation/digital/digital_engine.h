@@ -1,40 +1,38 @@
 #pragma once
-// The part of a simulated board's ports that works by itself: clocked output, change detection and clocked input. They
-// take their edges in the order of time, so each sees what the others have done, and time between edges costs nothing.
+// The ports of a simulated board, and the three units that work on port 0 by themselves: clocked output, change
+// detection and clocked input.
 
 #include "simulation/digital/port_lines.h"
 
+#include <array>
+
 namespace nSimulation {
 
-class iEdgeFollower {
+// The engine is used with the lock of the subsystems held.
+class tDigitalEngine {
   public:
-    // The edge after the last one that it took; kNever when none is known, or it has ended.
-    virtual tBoardTime findEdge() const = 0;
-    virtual void take(tBoardTime edge) = 0;
-
-  protected:
-    ~iEdgeFollower() = default;
-};
-
-class tDigitalEngine final : iSubsystem {
-  public:
-    // In the order in which they act at the same moment.
     enum tUnit : u32 { clockedOutput, changeDetection, clockedInput };
 
-    tDigitalEngine(const nBoards::tDigital& digital, tTerminals& signals);
+    tDigitalEngine(const nBoards::tDigital& digital, tTerminals& signals)
+        : terminals(signals), lines(digital, signals) {}
 
-    // Both with the lock of the subsystems held. One that stops takes the edges that are due first.
-    void start(tUnit unit, iEdgeFollower& follower) { followers[unit] = &follower; }
-    void stop(tUnit unit, const iEdgeFollower& follower);
+    // The unit runs from the moment that it gets back, and looks at those lines of port 0.
+    tBoardTime start(tUnit unit, iSubsystem& subsystem, u32 sampledLines);
+    // It takes the edges that are due first. Nothing happens unless the subsystem runs.
+    void stop(tUnit unit, const iSubsystem& subsystem);
+    // Whether anybody would notice the single updates of those lines.
+    bool isObserved(u32 mask) const;
 
     tTerminals& terminals;
     tPortLines lines;
 
   private:
-    bool isRunning() const override;
-    void advance(tBoardTime until) override;
+    struct tRun {
+        const iSubsystem* subsystem = nullptr;
+        u32 sampledLines = 0;
+    };
 
-    std::array<iEdgeFollower*, 3> followers{};
+    std::array<tRun, 3> runs{};
 };
 
 }

@@ -38,10 +38,10 @@ class tDigitalSupervisor : public nZVMRL100::iKernelSupervisor {
         task->primitives[primitiveID] = this;
         if constexpr (requires { settings.identifier; }) join(settings.identifier.device, status);
     }
-    // Until the primitive is unreserved; -50006 while another task has the unit.
+    // Holds the unit until the primitive is unreserved. One that another task has gives kWrongState.
     void _takeUnit(tDigitalEngine::tUnit wanted, tStatus2& status);
 
-    // Another primitive of the task; -50150 and null when there is none of that kind.
+    // Finds another primitive of the task. Gives kUndefined and null when there is none of that kind.
     template <class T> T* _find(u32 id, tStatus2& status) const {
         const auto found = task->primitives.find(id);
         T* const other = found == task->primitives.end() ? nullptr : dynamic_cast<T*>(found->second);

@@ -13,7 +13,7 @@ class tFIFOReader final : public nZVMSRL100::iInputStream {
     tFIFOReader(tComputer& owner, std::shared_ptr<tScanBuffer> samples, const tFixedTime& sampleInterval)
         : computer(owner), fifo(std::move(samples)), interval(sampleInterval) {}
 
-    // After the last sample comes -200010 when the FIFO has overflowed, else -200278.
+    // After the last sample comes kSamplesLost when the FIFO has overflowed, else kReadBeyondEnd.
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
@@ -31,7 +31,8 @@ class tFIFOWriter final : public nZVMSRL100::iOutputStream {
     tFIFOWriter(tComputer& owner, std::shared_ptr<tScanBuffer> samples, u32 depth)
         : computer(owner), fifo(std::move(samples)), capacity(depth) {}
 
-    // Before the start it takes as many as fit (-200077). After an underflow comes -200010, after the end -200278.
+    // Before the start it takes as many as fit (kValueNotAllowed). After an underflow comes kSamplesLost, after the
+    // end kReadBeyondEnd.
     u32 write(u32 writes, u32 timeout, std::span<const u8> values, tStatus2& status) override;
     u32 getBufferedCount(tStatus2& status) override;
     void waitUntilDone(u32 timeout, tStatus2& status) override;

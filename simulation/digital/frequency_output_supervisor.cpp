@@ -4,8 +4,6 @@
 #include "simulation/supervisors/holds.h"
 #include "simulation/supervisors/sent_settings.h"
 
-#include <utility>
-
 namespace nSimulation {
 namespace {
 
@@ -51,25 +49,21 @@ void tFrequencyOutputSupervisor::commit(tBoard& board, tStatus2& status) {
 
 void tFrequencyOutputSupervisor::start(tBoard& board, tStatus2& status) {
     if (period == 0) return raise(status, kWrongState);
-    computer.catchUp(); // other boards may not have seen the last run yet
-    driven = board.router.findDestinations({board.getGUID(), std::u16string(kFrequencyOutput)});
-    std::erase_if(driven, [](const auto& name) { return name.find(u'/') != name.npos; }); // inputs of subsystems
-    driven.emplace_back(kFrequencyOutput);
-    const auto signal = tDigitalSignal::clock(period, board.terminals.clock.getNow() + period / 2);
-    for (const std::u16string& terminal : driven) {
-        board.terminals.release(terminal); // a port may have left its level there
-        board.terminals.drive(terminal, signal);
-    }
+    const std::lock_guard guard(board.terminals.subsystems.lock);
+    const tBoardTime now = board.terminals.subsystems.catchUp();
+    board.terminals.getSource(kFrequencyOutput).apply(tDigitalSignal::clock(period, now + period / 2), now);
 }
 
 void tFrequencyOutputSupervisor::stop(tBoard& board) {
-    for (const std::u16string& terminal : std::exchange(driven, {})) board.terminals.stopClock(terminal);
+    if (period == 0) return; // another task may have the generator
+    const std::lock_guard guard(board.terminals.subsystems.lock);
+    board.terminals.getSource(kFrequencyOutput).apply(false, board.terminals.subsystems.catchUpOrStopShort());
 }
 
 void tFrequencyOutputSupervisor::uncommit(tBoard& board) {
-    period = 0;
     board.giveBack(this, kGenerator);
     stop(board);
+    period = 0;
 }
 
 }

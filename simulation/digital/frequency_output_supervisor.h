@@ -12,7 +12,7 @@ class tFrequencyOutputSupervisor final : public nZVMRL100::iKernelSupervisor {
     ~tFrequencyOutputSupervisor();
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
-    // A commit gives -50006 while another task has the generator.
+    // A commit gives kWrongState while another task has the generator.
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override;
 
@@ -24,8 +24,7 @@ class tFrequencyOutputSupervisor final : public nZVMRL100::iKernelSupervisor {
 
     tComputer& computer;
     nZVQLR100::tTarskFREQOUTPrimitiveFields settings;
-    tBoardTime period = 0;              // while it is committed
-    std::vector<std::u16string> driven; // while it runs
+    tBoardTime period = 0; // while it is committed
 };
 
 }

@@ -12,7 +12,8 @@ class tLineFilterSupervisor final : public nZVMRL100::iKernelSupervisor {
     ~tLineFilterSupervisor();
 
     void setSettings(std::span<const u8> externalForm, tStatus2& status) override;
-    // Primitives may share a line. A commit gives -50006, and sets no filter, when a line has another setting already.
+    // Primitives may share a line. A commit gives kWrongState, and sets no filter, when a line has another setting
+    // already.
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) override;
 

@@ -34,7 +34,7 @@ tPortAccessSupervisor<isOutput>::access(typename tRecordSupervisor<isOutput>::tR
         std::memcpy(&levels, record, settings.bytes);
         lines.write(port, settings.lineMask, levels, time);
     } else {
-        levels = lines.read(port, settings.lineMask, time);
+        levels = lines.look(port, settings.lineMask, time).levels;
         std::memcpy(record, &levels, settings.bytes);
     }
 }
@@ -67,10 +67,7 @@ template <bool isOutput> u32 tPortStreamSupervisor<isOutput>::_accessNow(
     if (status.isFatal()) return 0;
     tTerminals& terminals = this->_getEngine().terminals;
     const std::lock_guard guard(terminals.subsystems.lock);
-    for (std::size_t i = 0; i < count; ++i) {
-        terminals.subsystems.catchUp();
-        access(&records[i * settings.bytes], terminals.clock.getNow());
-    }
+    for (std::size_t i = 0; i < count; ++i) access(&records[i * settings.bytes], terminals.subsystems.catchUp());
     return count;
 }
 

@@ -33,7 +33,7 @@ template <bool isOutput> class tRecordSupervisor : public tDigitalSupervisor {
     virtual void access(tRecord record, tBoardTime time) const = 0;
 
   protected:
-    // -50003 when its records have another size.
+    // A source whose records have another size gives kOutOfRange.
     const tRecordSupervisor* _findSource(u32 id, u32 bytes, tStatus2& status) const {
         const auto* const source = _find<tRecordSupervisor>(id, status);
         if (source && source->getBytes() != bytes) raise(status, kOutOfRange);
@@ -84,7 +84,7 @@ template <bool isOutput> class tPortStreamSupervisor : public tRecordSupervisor<
     }
 
   protected:
-    // Each record now; gives their number.
+    // Reads or writes each record now, and gives their number.
     u32 _accessNow(u32 count, std::span<std::remove_pointer_t<typename tRecordSupervisor<isOutput>::tRecord>> records,
                    tStatus2& status) const;
 

@@ -5,7 +5,7 @@
 
 namespace nSimulation {
 
-// Null when the class is none of them.
+// Gives null for a class that is not among these supervisors.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createDigitalSupervisor(std::string_view className, u32 runtimeID,
                                                                       tComputer& computer);
 

@@ -43,11 +43,11 @@ template <class Fields, bool isOutput> void tTransferSupervisor<Fields, isOutput
     if constexpr (requires { settings.bufferPrimitiveID; })
         program.buffer = tSharedScanBuffer::find(settings.bufferPrimitiveID);
     tDigitalEngine& engine = _getEngine();
-    tTap clock = engine.terminals.follow(isOutput ? u"do/SampleClock" : u"di/SampleClock");
-    if (clock.source.empty() || !program.buffer || program.buffer->getBytesPerScan() != engine.lines.getByteCount(0))
+    const tNode& clock = engine.terminals.getDestination(isOutput ? u"do/SampleClock" : u"di/SampleClock");
+    if (!clock.getSource() || !program.buffer || program.buffer->getBytesPerScan() != engine.lines.getByteCount(0))
         raise(status, kUndefined);
     if (status.isFatal()) return;
-    transfer.emplace(engine, std::move(program), std::move(clock));
+    transfer.emplace(engine, std::move(program), clock.getSignal());
     if constexpr (isOutput && isImmediate) stream->isRunning = true;
 }
 

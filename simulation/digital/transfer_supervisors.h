@@ -8,7 +8,7 @@
 
 namespace nSimulation {
 
-// One task at a time has it.
+// One task at a time has the FIFO.
 template <bool isOutput> class tDigitalFIFOSupervisor final : public tDigitalSupervisor {
   public:
     using tDigitalSupervisor::tDigitalSupervisor;
@@ -23,8 +23,8 @@ template <bool isOutput> class tDigitalFIFOSupervisor final : public tDigitalSup
     nZVQLR100::tCDIO_FIFOFields settings;
 };
 
-// Runs between its start and its stop. It needs the FIFO and the clocked lines of its task, a route to its sample
-// clock and, unless it is immediate, a buffer (-50150).
+// A transfer runs between its start and its stop. It needs the FIFO and the clocked lines of its task, a route to its
+// sample clock and, unless it is immediate, a buffer (kUndefined).
 template <class Fields, bool isOutput> class tTransferSupervisor final : public tDigitalSupervisor {
   public:
     using tDigitalSupervisor::tDigitalSupervisor;
@@ -44,7 +44,7 @@ template <class Fields, bool isOutput> class tTransferSupervisor final : public 
     Fields settings;
     u32 lineMask = 0;
     std::optional<tClockedTransfer> transfer;
-    // Of an immediate transfer.
+    // Only an immediate transfer has these two.
     std::shared_ptr<tScanBuffer> fifo;
     std::optional<std::conditional_t<isOutput, tFIFOWriter, tFIFOReader>> stream;
 };

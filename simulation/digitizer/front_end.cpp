@@ -102,6 +102,8 @@ void tFrontEnd::followInputs(u64 count) {
         const double mean = channel.subtractsMean ? getMean(signal, clock.getSeconds(count)) : 0;
         period.channels.push_back({std::move(signal), mean});
     }
+    constexpr std::ptrdiff_t kept = 32'768; // an output that is wired to a channel begins one with each update
+    if (std::ssize(periods) == 2 * kept) periods.erase(periods.begin(), periods.begin() + kept);
     periods.push_back(std::move(period));
     seenRevision = revision;
 }

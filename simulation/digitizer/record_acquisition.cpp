@@ -64,9 +64,9 @@ tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath:
                                        tAnalogModel& inputs, tTerminals& signals, tStatus2& status)
     : settings(sent), options(boardOptions), clock{sent.clocking.boardClockKilohertz ? sent.clocking.boardClockKilohertz
                                                                                      : kUsualKilohertz},
-      activeChannels(findActiveChannels(sent)), initiateCount(clock.getLastCount(signals.clock.getNow())),
-      terminals(signals), frontEnd(sent, options.sampleBytes, clock, errors, inputs),
-      path(frontEnd, options.sampleBytes, processing),
+      activeChannels(findActiveChannels(sent)), initiateTime(signals.clock.getNow()),
+      initiateCount(clock.getLastCount(initiateTime)), terminals(signals),
+      frontEnd(sent, options.sampleBytes, clock, errors, inputs), path(frontEnd, options.sampleBytes, processing),
       components(path.getDecimation() != 0 && sent.acquisition.transferSampleBytes == 2 * options.sampleBytes ? 2 : 1),
       divisor(path.getDecimation() != 0 ? static_cast<u64>(path.getDecimation()) : sent.acquisition.timebaseDivisor),
       fraction(std::fmod(path.getDecimation(), 1.0)), search(settings.trigger, path, clock, divisor),
@@ -96,11 +96,10 @@ u64 tRecordAcquisition::getPosition(const tRecord& record, u64 count) const {
 std::optional<u64> tRecordAcquisition::findStart(tBoardTime until) const {
     const tGroupedRoutingRecord& routing = settings.routing;
     if (routing.triggerInputKind == kSoftwareStart) return softwareStart;
-    const tBoardTime begin = clock.getTime(initiateCount);
     if (routing.triggerInputKind == kImmediateStart || startTap.source == u"ImmediateStart" ||
-        (routing.triggerInputCondition >= kHighLevel && terminals.isHigh(startTap, begin)))
+        (routing.triggerInputCondition >= kHighLevel && terminals.isHigh(startTap, initiateTime)))
         return initiateCount + 1;
-    const tBoardTime edge = terminals.findEdge(startTap, begin);
+    const tBoardTime edge = terminals.findEdge(startTap, initiateTime);
     return edge <= until ? std::optional(clock.getNextCount(edge)) : std::nullopt;
 }
 

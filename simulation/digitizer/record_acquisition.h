@@ -72,6 +72,7 @@ class tRecordAcquisition {
     const tDigitizerOptions options;
     const tCountClock clock;
     const std::vector<u32> activeChannels;
+    const tBoardTime initiateTime;
     const u64 initiateCount;
 
   private:

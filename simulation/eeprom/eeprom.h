@@ -23,7 +23,7 @@ class tEEPROMSession {
   public:
     explicit tEEPROMSession(tEEPROM& board) : eeprom(board) {}
 
-    // A request that is not known gives -50003, and so does anything that has no place in the EEPROM.
+    // A request that is not known gives kOutOfRange, and so does anything that has no place in the EEPROM.
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status);
 

@@ -7,7 +7,7 @@
 
 namespace nSimulation {
 
-// Those of a perfect board, in both areas.
+// Writes the constants of a perfect board into both areas.
 void writeInstrumentConstants(std::span<u8> image);
 
 }

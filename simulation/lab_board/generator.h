@@ -6,7 +6,7 @@
 
 namespace nSimulation {
 
-// Of the values that the codes stand for. A new board has none; they count from the next start on.
+// The errors apply to the values that the codes stand for. A new board has none; they count from the next start on.
 struct tGeneratorErrors {
     tLinearError amplitude{}, offset{}; // of sine and triangle
     tLinearError squareAmplitude{}, squareOffset{}, dutyCycle{};
@@ -16,7 +16,7 @@ struct tWaveform {
     u32 functionType;
     double frequency, amplitude, offset, dutyCycle; // Hz, volts from the middle to the peak, volts, share
 
-    // Seconds since the start, at which it rises through its middle.
+    // The seconds count from the start, at which the waveform rises through its middle.
     double operator()(double seconds) const;
 };
 
@@ -24,13 +24,13 @@ class tGenerator : public tInstrumentOutput {
   public:
     explicit tGenerator(tAnalogModel* inputs);
 
-    // -50003 for a code or a type that it does not have.
+    // A code or a type that the generator does not have gives kOutOfRange.
     void setUp(const nZVQLR100::tFGenFields& sent, tStatus2& status);
     void start(double seconds);
     void stop();
 
     const nZVQLR100::tFGenFields& getSettings() const { return settings; }
-    // None while it is stopped, and puts out 0 V.
+    // There is none while the generator is stopped and puts out 0 V.
     const std::optional<tWaveform>& getWaveform() const { return waveform; }
 
     tGeneratorErrors errors;

@@ -8,12 +8,12 @@ namespace nSimulation {
 
 class tInstrumentOutput {
   public:
-    // A wire to one more input.
+    // Puts a wire to one more input.
     void connect(u32 terminal) {
         terminals.push_back(terminal);
         if (analog) analog->drive(terminal, signal);
     }
-    // In volts, at a time of the board.
+    // The seconds are a time of the board.
     double getVolts(double seconds) const { return signal(seconds); }
 
     u8 state = 0;

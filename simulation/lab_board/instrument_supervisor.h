@@ -1,6 +1,6 @@
 #pragma once
 // What the kernel-side supervisors of the lab board's instruments have in common. Settings take effect at the commit
-// operation, which also takes the instrument: -50006 while another task has it. A reservation changes nothing.
+// operation, which also takes the instrument (kWrongState while another task has it). A reservation changes nothing.
 
 #include "framework/runtime/kernel.h"
 #include "simulation/computer.h"
@@ -9,11 +9,11 @@
 
 namespace nSimulation {
 
-// Null when the class is none of these.
+// Gives null for a class that is not among these supervisors.
 std::unique_ptr<nZVMRL100::iKernelSupervisor> createInstrumentSupervisor(std::string_view className, u32 runtimeID,
                                                                          tComputer& computer);
 
-// Among the holds of the board. The supplies follow each other.
+// The parts are numbers among the holds of the board. The supplies follow each other.
 enum class tInstrumentPart : u32 {
     multimeter = tFirstHold::instrument,
     misc,
@@ -26,7 +26,7 @@ enum class tInstrumentPart : u32 {
 class tInstrumentSupervisor : public nZVMRL100::iKernelSupervisor {
   public:
     using tBlock = nZVMRL100::tFixedSizeControlParameterBlock;
-    // Those of a runtime, by the ID of their primitive.
+    // The supervisors of a runtime, by the ID of their primitive.
     using tSiblings = std::map<u32, tInstrumentSupervisor*>;
 
     tInstrumentSupervisor(tComputer& owner, u32 runtimeID);
@@ -40,7 +40,7 @@ class tInstrumentSupervisor : public nZVMRL100::iKernelSupervisor {
     bool isCommitted() const { return committed; }
 
   protected:
-    // The settings name the board; -50002 when it has no instruments.
+    // The settings name the board. One without instruments gives kNoDevice.
     template <class Fields>
     Fields receive(std::span<const u8> externalForm, tInstrumentPart firstPart, u32 partCount, tStatus2& status) {
         u32 primitiveID = kNoPrimitive;
@@ -51,7 +51,7 @@ class tInstrumentSupervisor : public nZVMRL100::iKernelSupervisor {
     // Whether that primitive of the runtime is that part of the same board, and committed.
     bool isSiblingCommitted(u32 primitiveID, tInstrumentPart wanted) const;
 
-    // All with the board's lock held.
+    // These run with the board's lock held.
     virtual void commit(tStatus2&) {}
     virtual void start(tStatus2&) {}
     virtual void stop() {}

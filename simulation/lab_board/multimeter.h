@@ -6,7 +6,8 @@
 
 namespace nSimulation {
 
-// Of the share of the range's maximum that is measured, so an offset of 0.01 is 1 % of the range. A new board has none.
+// The errors apply to the measured share of the range's maximum, so an offset of 0.01 is 1 % of the range. A new board
+// has none.
 struct tMultimeterErrors {
     tLinearError common{};
     std::map<u32, tLinearError> ranges{}; // behind it, by range code
@@ -18,12 +19,12 @@ class tMultimeter {
     // The inputs are null on a device without hardware, which measures the code 0.
     explicit tMultimeter(tAnalogModel* inputs) : analog(inputs) {}
 
-    // -50003 for a code that is no range.
+    // A code that is no range gives kOutOfRange.
     void selectRange(u32 code, tStatus2& status);
-    // Null before the first one is selected.
+    // Gives null before the first range is selected.
     const nBoards::tMultimeterRange* getRange() const { return range; }
 
-    // 24 bits, from minus to plus the maximum of the range.
+    // A code has 24 bits, from minus to plus the maximum of the range.
     u32 convert(tBoardTime time) const;
 
     tSignal current = constant(0.0); // amperes through its shunt

@@ -9,10 +9,10 @@ struct tNominalLine {
     double offset, gain;
 };
 
-// The generator's: code = offset + gain * value.
+// For the generator, code = offset + gain * value.
 constexpr tNominalLine kAmplitudeCodes{20.4, 159.8}, kOffsetCodes{512.0, -100.0}, kDutyCycleCodes{1023.0, -1023.0};
 
-// The supplies', by the number of their supervisor, the negative one first: volts = offset + gain * code.
+// For the supplies, volts = offset + gain * code. They stand by the number of their supervisor, the negative one first.
 constexpr tNominalLine kSupplyVolts[]{{-12.7875, 0.0125}, {0.0, 0.0125}};
 
 constexpr u32 kHighestInstrumentCode = 1023;    // of generator and supplies

@@ -3,73 +3,95 @@
 #include <algorithm>
 
 namespace nSimulation {
+namespace {
 
-tDigitalSignal tDigitalSignal::clock(tBoardTime wantedPeriod, tBoardTime firstRise) {
+constexpr std::size_t kAlwaysKept = 16; // runs
+
+}
+
+u64 tDigitalSignal::tRun::countUntil(tBoardTime time) const {
+    if (period == 0) return count;
+    const tBoardTime passed = time - first;
+    return std::min(count, passed / period * 2 + (passed % period < firstHalf ? 1 : 2));
+}
+
+tDigitalSignal::tRun tDigitalSignal::tRun::startingAt(u64 index) const {
+    return {before + index, getTime(index), count == kEndless ? kEndless : count - index, period,
+            index % 2 == 0 ? firstHalf : period - firstHalf};
+}
+
+tDigitalSignal tDigitalSignal::clock(tBoardTime period, tBoardTime firstRise) {
     tDigitalSignal signal;
-    signal.period = wantedPeriod;
-    signal.begin = firstRise;
+    if (period != 0) signal.runs.push_back({0, firstRise, kEndless, period, (period + 1) / 2});
     return signal;
 }
 
 void tDigitalSignal::change(bool wanted, tBoardTime when) {
-    if (period != 0 && when >= begin && isHigh(when)) changes.push_back(when - (when - begin) % period);
-    period = 0;
-    changes.erase(std::ranges::upper_bound(changes, when), changes.end());
-    if ((changes.size() % 2 != 0) != wanted) changes.push_back(when);
+    while (!runs.empty() && runs.back().first > when) runs.pop_back();
+    if (!runs.empty()) runs.back().count = runs.back().countUntil(when);
+    if (const u64 total = getTotal(); (total % 2 != 0) != wanted) runs.push_back({total, when});
 }
 
-// Only when that is at least half of what is kept, so that each change is moved once on average.
-void tDigitalSignal::forgetBefore(tBoardTime time) {
-    const std::size_t half = changes.size() / 4 * 2; // an even number, since the first change goes up
-    if (half >= 64 && changes[half] < time) changes.erase(changes.begin(), changes.begin() + std::ptrdiff_t(half));
+void tDigitalSignal::append(tRun run, tBoardTime first) {
+    run.before = getTotal();
+    run.first = first;
+    runs.push_back(run);
 }
 
-void tDigitalSignal::continueWith(const tDigitalSignal& other, tBoardTime when) {
-    const bool isNowHigh = other.isHigh(when);
-    change(isNowHigh, when);
-    changes.insert(changes.end(), std::ranges::upper_bound(other.changes, when), other.changes.end());
-    if (other.period == 0) return;
-    if (isNowHigh && when >= other.begin) changes.push_back(other.findClockEdge(false, when, 1));
-    begin = other.findClockEdge(true, when, 1);
-    end = other.end;
-    period = begin == kNever ? 0 : other.period;
-}
-
-tDigitalSignal tDigitalSignal::filtered(tBoardTime width) const {
-    tDigitalSignal output;
-    const bool passesClock = period / 2 >= width && begin < end;
-    for (std::size_t i = 0; i < changes.size(); ++i) {
-        if (changes[i] == 0 || i + 1 == changes.size() || changes[i + 1] - changes[i] >= width)
-            output.change(i % 2 == 0, changes[i] == 0 ? 0 : changes[i] + width);
+void tDigitalSignal::continueWith(const tDigitalSignal& other, bool isInverted, tBoardTime when, tBoardTime otherWhen) {
+    const u64 passed = other.countChanges(otherWhen);
+    change((passed % 2 != 0) != isInverted, when);
+    if (passed == other.getTotal()) return;
+    for (auto run = other.findRun(passed + 1); run != other.runs.end(); ++run) {
+        const tRun rest = run->startingAt(passed - std::min(passed, run->before));
+        append(rest, when + (rest.first - otherWhen));
     }
-    if (!passesClock) return output;
-    output.period = period;
-    output.begin = begin + width;
-    if (end == kNever) return output;
-    const tBoardTime intoPeriod = (end - begin) % period; // the stop may have cut the last pulse short
-    output.end = end + width - (intoPeriod < width ? intoPeriod : 0);
-    return output;
 }
 
-bool tDigitalSignal::isHigh(tBoardTime time) const {
-    if (period != 0 && time >= begin) return time < end && (time - begin) % period < (period + 1) / 2;
-    return (std::ranges::upper_bound(changes, time) - changes.begin()) % 2 != 0;
+void tDigitalSignal::continueFiltered(const tDigitalSignal& input, tBoardTime width, tBoardTime when) {
+    change(isHigh(when), when);
+    for (u64 number = std::max<u64>(input.countChanges(when), 1); number <= input.getTotal(); ++number) {
+        const tBoardTime begin = input.findChange(number);
+        if (input.findChange(number + 1) - begin >= width) change(number % 2 != 0, std::max(begin + width, when));
+
+        // After a whole period of a clock, the rest of it either passes as it is or changes nothing any more.
+        const tRun& run = *input.findRun(number);
+        if (run.count != kEndless || number < run.before + 2 || begin <= when) continue;
+        const tRun rest = run.startingAt(number - run.before);
+        if (std::min(run.firstHalf, run.period - run.firstHalf) >= width) append(rest, rest.first + width);
+        return;
+    }
+}
+
+// It forgets half of its runs at a time, so that each one is moved once on average.
+void tDigitalSignal::forgetBefore(tBoardTime time) {
+    const std::size_t half = runs.size() / 2;
+    if (half >= kAlwaysKept && runs[half].first < time) runs.erase(runs.begin(), runs.begin() + std::ptrdiff_t(half));
+}
+
+void tDigitalSignal::reserve() { runs.reserve(2 * kAlwaysKept + 4); }
+
+u64 tDigitalSignal::countChanges(tBoardTime time) const {
+    if (runs.empty()) return 0;
+    const auto next = runs.back().first <= time ? runs.end() : std::ranges::upper_bound(runs, time, {}, &tRun::first);
+    return next == runs.begin() ? next->before : next[-1].before + next[-1].countUntil(time);
+}
+
+std::vector<tDigitalSignal::tRun>::const_iterator tDigitalSignal::findRun(u64 number) const {
+    if (runs.back().before < number) return runs.end() - 1;
+    const auto next = std::ranges::lower_bound(runs, number, {}, &tRun::before);
+    return next == runs.begin() ? next : next - 1;
+}
+
+tBoardTime tDigitalSignal::findChange(u64 number) const {
+    if (number > getTotal()) return kNever;
+    const tRun& run = *findRun(number);
+    return run.getTime(number > run.before ? number - run.before - 1 : 0);
 }
 
 tBoardTime tDigitalSignal::findEdge(bool isRising, tBoardTime after, u64 count) const {
-    auto place = static_cast<std::size_t>(std::ranges::upper_bound(changes, after) - changes.begin());
-    if ((place % 2 == 0) != isRising) ++place;
-    const u64 left = place < changes.size() ? (changes.size() - place + 1) / 2 : 0;
-    if (count <= left) return changes[place + 2 * (count - 1)];
-    return period != 0 ? findClockEdge(isRising, after, count - left) : kNever;
-}
-
-tBoardTime tDigitalSignal::findClockEdge(bool isRising, tBoardTime after, u64 count) const {
-    if (after >= end) return kNever;
-    const tBoardTime offset = isRising ? 0 : (period + 1) / 2, first = begin + offset;
-    const u64 passed = after < first ? 0 : (after - first) / period + 1;
-    const tBoardTime rise = begin + (passed + count - 1) * period;
-    return rise < end ? std::min(rise + offset, end) : kNever;
+    const u64 passed = countChanges(after);
+    return findChange(passed + 2 * count - ((passed % 2 == 0) == isRising));
 }
 
 tDigitalSignal highFrom(double begin) {

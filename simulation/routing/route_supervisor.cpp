@@ -1,6 +1,7 @@
 #include "simulation/routing/route_supervisor.h"
 
 #include "framework/runtime/control_operation.h"
+#include "framework/runtime/primitive_supervisor.h"
 #include "framework/status/always.h"
 #include "simulation/supervisors/sent_settings.h"
 
@@ -20,11 +21,23 @@ tRouteSupervisor::~tRouteSupervisor() {
 
 void tRouteSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                                tStatus2& status) {
+    if (request == nZVMRL100::tPhase::kReserve) checkFreeOfOutputs(status);
     if (request == tControlOperation::kCommit) connect(status);
     if (request == tControlOperation::kUncommit) disconnect(status);
 }
 
-// All terminals or none.
+// A task is refused before any of its routes is made, so that running tasks see nothing of it.
+void tRouteSupervisor::checkFreeOfOutputs(tStatus2& status) {
+    for (const auto& terminal : route.destinations) {
+        tStatus2 unplugged; // which connecting reports
+        tBoard* const board = computer.findBoard(terminal.device, unplugged);
+        if (!board) continue;
+        const std::lock_guard guard(board->lock);
+        board->router.checkFreeOfOutputs(terminal.name, status);
+    }
+}
+
+// It connects all terminals or none.
 void tRouteSupervisor::connect(tStatus2& status) {
     disconnect(status);
     connection = {route.source, route.signalModifiers};

@@ -1,27 +1,48 @@
 #include "simulation/routing/router.h"
 
+#include "framework/status/guard.h"
 #include "framework/status/report.h"
 
 namespace nSimulation {
 
 void tRouter::connect(const std::u16string& terminal, const tConnection& connection, tStatus2& status) {
+    const std::lock_guard guard(terminals.subsystems.lock);
+    checkFreeOfOutputs(terminal, status);
     if (status.isFatal()) return;
-    tShared& shared = connections.try_emplace(terminal, connection).first->second;
-    if (!(shared.connection == connection)) return raise(status, kWrongState, tReport().refused(terminal));
-    ++shared.users;
+    if (const auto shared = connections.find(std::u16string_view(terminal)); shared != connections.end()) {
+        if (!(shared->second.connection == connection)) return raise(status, kWrongState, tReport().refused(terminal));
+        ++shared->second.users;
+        return;
+    }
+
+    tNode& destination = terminals.getDestination(terminal);
+    connections.try_emplace(terminal, connection);
+    destination.holder = tNode::tHolder::route;
+    if (connection.source.name.empty()) return;
+    guarded(status, [&] {
+        tTerminals* const board = findBoard(connection.source.device);
+        destination.connect((board ? *board : terminals).getSource(connection.source.name),
+                            connection.signalModifiers == tSignalModifiers::kInverted, terminals.subsystems.catchUp());
+    });
+    if (status.isFatal()) disconnect(terminal, connection);
+}
+
+void tRouter::checkFreeOfOutputs(const std::u16string& terminal, tStatus2& status) {
+    const std::lock_guard guard(terminals.subsystems.lock);
+    if (status.isNotFatal() && terminals.getDestination(terminal).holder == tNode::tHolder::port)
+        raise(status, kWrongState, tReport().refused(terminal));
 }
 
 void tRouter::disconnect(const std::u16string& terminal, const tConnection& connection) {
     const auto shared = connections.find(std::u16string_view(terminal));
     if (shared == connections.end() || !(shared->second.connection == connection)) return;
-    if (--shared->second.users == 0) connections.erase(shared);
-}
+    if (--shared->second.users != 0) return;
+    connections.erase(shared);
 
-std::vector<std::u16string> tRouter::findDestinations(const nZVMRU220::tTerminal& source) const {
-    std::vector<std::u16string> terminals;
-    for (const auto& [terminal, shared] : connections)
-        if (shared.connection == tConnection{source}) terminals.push_back(terminal);
-    return terminals;
+    const std::lock_guard guard(terminals.subsystems.lock);
+    tNode& destination = terminals.getDestination(terminal);
+    destination.holder = tNode::tHolder::none;
+    destination.disconnect(terminals.subsystems.catchUpOrStopShort());
 }
 
 const tConnection* tRouter::find(const std::u16string& terminal) const {

@@ -1,11 +1,11 @@
 #pragma once
-// The routes inside a simulated board: which signal each of its terminals gets.
+// The routes that end on a simulated board: which signal each of its terminals gets, and how many tasks want it so.
 
 #include "framework/routing/signal_modifiers.h"
 #include "framework/routing/terminal_utilities.h"
-#include "framework/values/case_insensitive_string.h"
+#include "simulation/routing/terminals.h"
 
-#include <map>
+#include <functional>
 
 namespace nSimulation {
 
@@ -16,24 +16,32 @@ struct tConnection {
     friend bool operator==(const tConnection&, const tConnection&) = default;
 };
 
+// The router is used with the board's lock held.
 class tRouter {
   public:
-    // Tasks may share a connection. A terminal that gets another signal already gives -50006.
+    explicit tRouter(tTerminals& signals) : terminals(signals) {}
+
+    // Tasks may share a connection. A terminal that gets another signal already gives kWrongState.
     void connect(const std::u16string& terminal, const tConnection& connection, tStatus2& status);
-    // One task less; does nothing for what is not connected.
+    // So does one that an output task holds, which a caller can find out before it connects anything.
+    void checkFreeOfOutputs(const std::u16string& terminal, tStatus2& status);
+    // The connection has one task less. Nothing happens to what is not connected.
     void disconnect(const std::u16string& terminal, const tConnection& connection);
 
     // Null when the terminal gets no signal.
     const tConnection* find(const std::u16string& terminal) const;
-    // The terminals that get the signal as it is.
-    std::vector<std::u16string> findDestinations(const nZVMRU220::tTerminal& source) const;
     std::size_t getConnectionCount() const { return connections.size(); }
+
+    // Gives the terminals of the board with that GUID; null for none, which stands for this board.
+    std::function<tTerminals*(const nZVORB100::tGUID&)> findBoard = [](const nZVORB100::tGUID&) { return nullptr; };
 
   private:
     struct tShared {
         tConnection connection;
-        u32 users = 0;
+        u32 users = 1;
     };
+
+    tTerminals& terminals;
     std::map<tCaseInsensitiveBasicString, tShared, std::less<>> connections;
 };
 

@@ -9,7 +9,7 @@
 
 namespace nSimulation {
 
-// Created from the arguments on first request; it goes with its last user.
+// The state is created from the arguments on first request, and goes with its last user.
 template <class State, class... Arguments>
 std::shared_ptr<State> getRuntimeState(u32 runtimeID, Arguments&... arguments) {
     static std::mutex lock;

@@ -2,23 +2,19 @@
 
 namespace nSimulation {
 
-constexpr u64 kPerNanosecond = 1000;
-
-tBoardTime tBoardClock::getNow() {
-
+tBoardTime tComputerClock::getNow() {
     const std::lock_guard guard(lock);
     iClock& current = getClock();
     const u64 counter = current.getCounter();
-    if (clock == &current && counter > last) now += (counter - last) * kPerNanosecond;
+    if (clock == &current && counter > last) now += (counter - last) * kNanosecond;
     clock = &current;
     last = counter;
     return now;
 }
 
-tBoardTime tBoardClock::getOrigin() {
-    getNow();
-    const std::lock_guard guard(lock);
-    return last * kPerNanosecond - now;
+tFixedTime tBoardClock::toTimestamp(tBoardTime moment) const {
+    const double age = toSeconds(getNow() - moment);
+    return getClock().getTime() + tFixedTime::fromSeconds(-age);
 }
 
 }

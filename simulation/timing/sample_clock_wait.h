@@ -12,12 +12,12 @@ class tSampleClockWait {
   public:
     explicit tSampleClockWait(const std::atomic<bool>& abortFlag) : isAborted(abortFlag) {}
 
-    // To wait, and to wait with a new timeout in milliseconds.
+    // The requests to wait, and to wait with a new timeout in milliseconds.
     static constexpr u32 kWait = 400, kWaitWithTimeout = 401;
 
     // The function counts the sample clocks of this run by now. The code is raised when the clock had come already, but
-    // not the first so many times: the caller needs time to start. -88700 when it did not come in time, -88709
-    // after an abort.
+    // not the first so many times: the caller needs time to start. A clock that does not come in time gives kTimedOut,
+    // and an abort kAborted.
     void wait(const std::function<u64()>& countClocks, u32 allowedLateCalls, i32 lateCode, tStatus2& status);
 
     // The scans of the next run count from 0.

@@ -1,65 +1,51 @@
 #pragma once
 // When the hardware takes scans: it goes by the clocks, the triggers and the numbers that a task was programmed with.
 
-#include "simulation/routing/terminals.h"
-
-#include <span>
+#include "simulation/timing/sample_clock.h"
 
 namespace nSimulation {
 
 struct tScanTiming {
-    tTap sampleClock, convertClock; // where they come from; a timebase is divided
-    u64 sampleDivisor = 1, convertDivisor = 1;
-    u64 startDelay = 0, convertDelay = 1; // in ticks of the same sources
-    u32 conversions = 1;                  // in a scan
-    tTap startTrigger, referenceTrigger, pauseTrigger;
+    tSampleTiming samples;
+    tEdgeSource convertClock;
+    u64 convertDivisor = 1, convertDelay = 1; // in ticks of a timebase; an external clock has neither
+    u32 conversions = 1;                      // in a scan
+    const tDigitalSignal* referenceTrigger = nullptr;
     u64 pretriggerScans = 0;
     u64 totalScans = 0; // 0 for no end
 };
 
 class tScanClock {
   public:
-    tScanClock(const tTerminals& signals, tScanTiming programmed, tBoardTime now);
+    // A triggered sample is the first one after the reference trigger.
+    enum class tEvent { none, start, sample, triggeredSample, conversion, lastConversion };
 
-    // Takes the place of a start trigger that comes from software.
-    void start(tBoardTime now);
+    tScanClock(const tScanTiming& programmed, tBoardTime now);
+    // This takes the place of a start trigger, if it has none.
+    void start(tBoardTime now) { samples.start(now); }
 
-    // The moments of the conversions of the next scan; empty when it is not complete by then.
-    std::span<const tBoardTime> next(tBoardTime until);
-    // Those of them that are done, when `next` has found the scan incomplete.
-    std::span<const tBoardTime> getBegun() const { return std::span(conversions).first(begun); }
-    // Of the start trigger and of the last sample clock; kNever before the start.
-    tBoardTime getStartTime() const { return startTime; }
-    tBoardTime getSampleTime() const { return last; }
-    // The earliest moment in which there can be another one, as far as it is known.
-    tBoardTime getNextTime() const;
+    tBoardTime getNextTime() const { return conversionsLeft != 0 ? conversions.getTime() : samples.getNextTime(); }
+    // Whether that moment is certain, whatever signals do.
+    bool runsOnOwnTimebase() const { return samples.runsOnOwnTimebase() && !timing.convertClock.signal; }
+    // Goes past the next event, as tSampleClock does.
+    tEvent take(tBoardTime when, tBoardTime until) {
+        return conversionsLeft != 0 ? takeConversion(when) : takeSample(when, until);
+    }
 
-    // Whether the reference trigger came before the last scan, for the first time.
-    bool takeTrigger();
-    bool awaitsTrigger() const { return !timing.referenceTrigger.source.empty() && !isTriggered; }
-
-    bool isFinished() const { return !awaitsTrigger() && timing.totalScans != 0 && scans == timing.totalScans; }
-    // A sample clock came before the conversions of the last scan were done. There are no more scans.
+    bool isFinished() const { return !awaitsTrigger && timing.totalScans != 0 && scans == timing.totalScans; }
+    // A sample clock came before the conversions of the last scan were done.
     bool hasOverrun() const { return isOverrun; }
 
   private:
-    void begin(tBoardTime until);
-    tBoardTime findSample() const;
-    void convert(tBoardTime from);
-    void noticeTrigger(tBoardTime until);
+    tEvent takeSample(tBoardTime when, tBoardTime until);
+    tEvent takeConversion(tBoardTime when);
 
-    const tTerminals& terminals;
     const tScanTiming timing;
-    const tBoardTime armed;
-    tBoardTime softwareStart = kNever;
-    tBoardTime last = 0; // the last sample clock, or the start
-    tBoardTime startTime = kNever;
-    bool isFirst = true;
-    u64 scans = 0; // those that count for the total, and before the trigger all
-    tBoardTime triggerFrom = kNever;
-    bool isTriggered = false, hasNewTrigger = false, isOverrun = false;
-    std::vector<tBoardTime> conversions;
-    std::size_t begun = 0;
+    tSampleClock samples;
+    tEdgeCounter conversions, referenceTrigger;
+    u32 conversionsLeft = 0; // of the scan that has begun
+    u64 scans = 0;           // those that count for the total, and before the trigger all
+    bool awaitsTrigger, isOverrun = false;
 };
 
 }

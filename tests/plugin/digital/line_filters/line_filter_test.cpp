@@ -202,7 +202,7 @@ TEST_F(LineFilter, DelaysASlowClockAndStopsAFastOne) {
     EXPECT_EQ(terminals.findEdge({u"TXF0"}, 0, 3), begin + toBoardTime(40e-6) + width);
     EXPECT_EQ(terminals.findEdge({u"TXF0", true}, 0), begin + toBoardTime(10e-6) + width);
     clock.sleep(1'043'000); // 3 microseconds into the third pulse
-    terminals.stopClock(u"TXF0");
+    terminals.setLevel(u"TXF0", false);
     EXPECT_EQ(terminals.findEdge({u"TXF0"}, terminals.clock.getNow()), kNever);
 
     terminals.drive(u"TXF0", tDigitalSignal::clock(toBoardTime(10e-6), begin));

@@ -1,0 +1,184 @@
+// The terminals of simulated boards: one driver and one level at a time, for everybody who looks.
+
+#include "tests/simulation/tasks_on_board.h"
+
+#include <thread>
+
+namespace {
+
+using namespace nSimulation;
+
+class Terminals : public TasksOnBoard {
+  protected:
+    Terminals() { plug(kNarrow); }
+
+    void pulse(const char16_t* terminal, int count) {
+        while (count-- > 0) board->terminals.pulse(terminal), pass(1);
+    }
+};
+
+TEST_F(Terminals, ARunningTaskSeesARouteFromItsConnectionToItsDisconnection) {
+    for (const char16_t* leaderChannel : {u"port0/line7", u"ao0"})
+        for (const char16_t* followerChannel : {u"port0/line0", u"ai0"}) {
+            SCOPED_TRACE(toUtf8(leaderChannel) + " clocks " + toUtf8(followerChannel));
+            const auto follower = makeClocked({followerChannel}, 1000.0, u"TXF5");
+            follower->start(status);
+            auto leader = makeClocked({leaderChannel}, 1000.0, u"TXF0", leaderChannel[0] == u'p');
+            leader->set(kSampleClockDestinations, tTexts{u"TXF5"}, status);
+            write(*leader, {0, 1});
+            leader->start(status);
+            ASSERT_OK(status);
+            pulse(u"TXF0", 3), pulse(u"TXF5", 5);
+            EXPECT_EQ(readAvailable(*follower).size(), 3u);
+
+            pulse(u"TXF0", 1);
+            leader.reset();
+            pulse(u"TXF0", 3), pulse(u"TXF5", 5);
+            EXPECT_EQ(readAvailable(*follower).size(), 1u + 5u);
+        }
+}
+
+TEST_F(Terminals, ATaskFollowsTheClockInputOfAnotherOneOnlyWhileThatIsCommitted) {
+    const auto follower = makeClocked({u"ai0"}, 1000.0, u"di/SampleClock");
+    follower->start(status);
+    auto leader = makeClocked({u"port0"}, 1000.0, u"TXF0");
+    leader->start(status);
+    pulse(u"TXF0", 3);
+    leader.reset();
+    pulse(u"TXF0", 2);
+    EXPECT_EQ(readAvailable(*follower).size(), 3u);
+    ASSERT_OK(status);
+}
+
+TEST_F(Terminals, AReferenceTriggerComesByARouteThatIsYoungerThanItsTask) {
+    const auto input = makeClocked({u"ai0"}, 1000.0), leader = makeClocked({u"port0"}, 1000.0, u"TXF0");
+    limit(*input, 4);
+    input->set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+    input->set(kReferenceTriggerDigitalSource, u"TXF5", status);
+    input->set(kPretriggerSamples, 2u, status);
+    leader->set(kSampleClockDestinations, tTexts{u"TXF5"}, status);
+    driveRamps(100.0);
+    input->start(status);
+    leader->start(status);
+    pass(10.5);
+    pulse(u"TXF0", 3);
+    const tValues volts = read(*input, 4, 10);
+    ASSERT_OK(status);
+    EXPECT_NEAR(volts.front(), 0.9, 0.01);
+}
+
+TEST_F(Terminals, ARouteAndAnOutputTaskEachHoldTheirTerminal) {
+    constexpr u32 txf14 = 0x40; // in port 2
+    const auto hasFrequency = [&] {
+        return board->terminals.findEdge({u"TXF14"}, board->terminals.clock.getNow()) != kNever;
+    };
+    auto generator = makeFrequencyOutput(1e4), output = makeOutput({u"port2"});
+    generator->start(status);
+    write(*output, {0xFF});
+    EXPECT_EQ(takeCode(), -50006);
+    EXPECT_TRUE(hasFrequency());
+    EXPECT_EQ(look(2, ~txf14 & 0xFF), 0u);
+    write(*makeOutput({u"port2/line0:5"}), {0x15});
+    auto input = makeInput({u"port2/line6"});
+    input->start(status);
+    pass(0.075); // into the first pulse
+    EXPECT_EQ(read(*input, 1), tValues{1});
+    input.reset();
+    ASSERT_OK(status);
+
+    generator->uncommit(status);
+    write(*output, {txf14});
+    generator->start(status);
+    EXPECT_EQ(takeCode(), -50006);
+    EXPECT_EQ(read(*output, 1), tValues{txf14});
+
+    output.reset();
+    generator->start(status);
+    EXPECT_TRUE(hasFrequency()) << "a level that was left yields";
+    generator.reset();
+    EXPECT_EQ(look(2), txf14) << "and is still there afterwards";
+    ASSERT_OK(status);
+}
+
+TEST_F(Terminals, ARefusedExportShowsAtNoOtherTerminal) {
+    const auto listener = makeClocked({u"ai0"}, 1000.0, u"TXF5"), output = makeOutput({u"port1/line6"});
+    const auto refused = makeClocked({u"port0"}, 1000.0, u"TXF0");
+    refused->set(kSampleClockDestinations, tTexts{u"TXF5", u"TXF6"}, status);
+    board->terminals.setLevel(u"TXF0", true);
+    listener->start(status);
+    output->commit(status);
+    ASSERT_OK(status);
+    refused->commit(status);
+    EXPECT_EQ(takeCode(), -50006);
+    pass(1);
+    EXPECT_EQ(readAvailable(*listener), tValues());
+}
+
+TEST_F(Terminals, APortReadsWhatIsRoutedToItsTerminals) {
+    const auto analog = makeClocked({u"ai0"}, 1000.0), input = makeInput({u"port1/line3:4"});
+    analog->set(kReferenceClockDestinations, tTexts{u"TXF3"}, status);
+    analog->set(kSampleClockDestinations, tTexts{u"TXF4"}, status);
+    apply(1, 0x18);
+    analog->start(status);
+    input->start(status);
+    std::set<double> seen;
+    for (int i = 0; i < 100; ++i) seen.insert(read(*input, 1).at(0)), clock.sleep(10);
+    EXPECT_EQ(seen, (std::set{0.0, 1.0}));
+    analog->uncommit(status);
+    EXPECT_EQ(read(*input, 1), tValues{3});
+    ASSERT_OK(status);
+}
+
+TEST_F(Terminals, TheExportedConvertClockPulsesOnceForEachConversion) {
+    const auto analog = makeClocked({u"ai0", u"ai1", u"ai2"}, 1000.0), counter = makeClocked({u"port0"}, 1e5, u"TXF5");
+    analog->set(kConvertClockDestinations, tTexts{u"TXF5"}, status);
+    limit(*analog, 4);
+    counter->start(status);
+    analog->start(status);
+    pass(10);
+    EXPECT_EQ(readAvailable(*counter).size(), 12u);
+    ASSERT_OK(status);
+}
+
+TEST_F(Terminals, RoutesInACircleCarryNothing) {
+    runClock(1000.0);
+    const auto task = makeClocked({u"port0"}, 1000.0, u"TXF0");
+    task->set(kSampleClockDestinations, tTexts{u"TXF0"}, status);
+    task->start(status);
+    pass(5);
+    EXPECT_EQ(readAvailable(*task), tValues());
+    task->stop(status);
+    task->set(kSampleClockDestinations, tTexts{u"TXF1"}, status);
+    task->start(status);
+    pass(5);
+    EXPECT_EQ(readAvailable(*task).size(), 5u);
+    ASSERT_OK(status);
+}
+
+// This one is for the thread sanitizer.
+TEST_F(Terminals, BoardsClockEachOtherFromThreadsOfTheirOwnWhileMoreArePluggedIn) {
+    for (int i = 0; i < 2; ++i) plug(kFast), runClock(1e4);
+    const auto work = [](const std::u16string& own, const std::u16string& other) {
+        for (int run = 0; run < 10; ++run) {
+            tStatus2 outcome;
+            tMeasurementTask task;
+            task.addChannel(own + u"/ai0", u"input", outcome);
+            setClock(task, 3, outcome);
+            task.set(kSampleClockSource, u"/" + other + u"/TXF0", outcome);
+            task.start(outcome);
+            double volts[3];
+            EXPECT_EQ(task.read(3, 10'000, volts, nullptr, outcome), 3u) << outcome.getCode();
+        }
+    };
+    const std::jthread first(work, u"Dev2", u"Dev3"), second(work, u"Dev3", u"Dev2");
+    for (int i = 0; i < 5; ++i) computer.plug({.productID = kFast});
+}
+
+TEST_F(Terminals, EachBoardHasAGUIDOfItsOwn) {
+    tBoard* const first = board;
+    for (int i = 0; i < 256; ++i) board = &computer.plug({.productID = kNarrow, .withoutHardware = true});
+    EXPECT_EQ(computer.findBoard(board->getGUID(), status), board);
+    EXPECT_EQ(computer.configuration.getDeviceName(first->getGUID(), status), u"Dev1");
+}
+
+}
