@@ -8,10 +8,10 @@ namespace nZVMEL200 {
 class tMeasurementTask;
 
 // Stops and uncommits every task of the device, then resets its driver. Other threads may be working with these tasks:
-// a call that waits ends with -88709, and until the reset is over no task can be committed on the device.
+// a call that waits ends with kAborted, and until the reset is over no task can be committed on the device.
 void resetDevice(const tDriverProxy& device, tStatus2& status);
 
-// A task calls these when it gets a runtime, and when that goes. -50006 while the device is being reset.
+// A task calls these when it gets a runtime, and when that goes. Raises kWrongState while the device is being reset.
 void addTaskOfDevice(tMeasurementTask& task, const nZVORB100::tGUID& device, tStatus2& status);
 void removeTaskOfDevice(const tMeasurementTask& task);
 // A task that has been removed calls this before it is destroyed, since a reset may have found it just before.

@@ -12,16 +12,16 @@
 // A task is in one of four states. The table tells which state follows each operation; = is no change.
 //
 //                           unverified   verified     committed    running
-//   add, remove a channel   =            unverified   unverified   refused, -200557
-//   change an attribute     =            unverified   unverified   refused, -200557; or live (1)
+//   add, remove a channel   =            unverified   unverified   refused, kLocked
+//   change an attribute     =            unverified   unverified   refused, kLocked; or live (1)
 //   ground the reference    =            unverified   =            =
 //   verify                  verified     =            = (1)        =
 //   commit                  committed    committed    = (1)        =
-//   start                   running      running      running      refused, -50006
-//   read                    refused, -50006           =            =
+//   start                   running      running      running      refused, kWrongState
+//   read                    refused, kWrongState      =            =
 //   write                   committed    committed    = (1)        =
-//   wait until done         refused, -50006                        =
-//   software trigger        refused, -50006                        =
+//   wait until done         refused, kWrongState                   =
+//   software trigger        refused, kWrongState                   =
 //   stop                    =            =            =            committed
 //   uncommit                =            =            verified     verified (1)
 //
@@ -33,11 +33,11 @@
 // refused changes nothing.
 //
 // The waveform in an output buffer is kept through a live change, and through a change of timing or triggers that
-// leaves the buffer's size alone. Whatever else leaves committed drops it; the start then gives -50006 until the next
-// write.
+// leaves the buffer's size alone. Whatever else leaves committed drops it; the start then gives kWrongState until the
+// next write.
 //
 // One thread works with a task. Another one may stop it, which does not wait for a read or a write, and may uncommit it
-// or reset its device, which ends a call that waits with -88709.
+// or reset its device, which ends a call that waits with kAborted.
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
@@ -71,8 +71,9 @@ class tMeasurementTask final
     explicit tMeasurementTask(std::string host = {});
     ~tMeasurementTask();
 
-    // A channel of a device under a name of its own. -200170 when the device does not have it, -50150 when the task
-    // has one of that name, -200106 when the task has channels of another device. Null on an error.
+    // A channel of a device under a name of its own. Raises kNoSuchPhysicalChannel when the device does not have it,
+    // kUndefined when the task has one of that name, kChannelsDiffer when the task has channels of another device. Null
+    // on an error.
     iChannelExpert* addChannel(std::u16string_view physicalChannel, std::u16string_view name, tStatus2& status);
     void removeChannel(std::u16string_view name, tStatus2& status);
     std::vector<std::u16string> getChannelNames() const;
@@ -89,12 +90,13 @@ class tMeasurementTask final
     tTaskState getState() const { return state; }
     bool isCommitted() const override { return state >= tTaskState::committed; }
 
-    // The key is the value of an attribute such as kStartSoftwareTrigger; -50150 when no expert has a trigger for it.
+    // The key is the value of an attribute such as kStartSoftwareTrigger; raises kUndefined when no expert has a
+    // trigger for it.
     void sendSoftwareTrigger(u32 key, tStatus2& status);
 
-    // Where the samples are read, the first place if there are several; -200455 when the task has none.
+    // Where the samples are read, the first place if there are several; raises kNeedsBuffer when the task has none.
     nZVMSEL200::tTerminal getInputTerminal(tStatus2& status);
-    // Good until the task is committed anew; -50006 when it is not committed.
+    // Good until the task is committed anew; raises kWrongState when it is not committed.
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
     nZVMSRL100::iInputStream* getInputStream(const nZVMSEL200::tTerminal& terminal, tStatus2& status);
 
@@ -102,22 +104,22 @@ class tMeasurementTask final
     // Gives the number of complete scans. Timeout and callbacks are those of a stream; the timeout counts for all of
     // them.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
-    // One list for each channel of kChannelsToRead, within kReadTimeout; -50150 for a name that the task does not have.
-    // Neither attribute concerns the experts, so both can be changed in any state.
+    // One list for each channel of kChannelsToRead, within kReadTimeout; raises kUndefined for a name that the task
+    // does not have. Neither attribute concerns the experts, so both can be changed in any state.
     std::vector<std::vector<double>> readChannels(u32 samplesPerChannel, tStatus2& status);
     // For reads and writes; values at first. It counts as the change of an attribute.
     void setSampleForm(tSampleForm form, tStatus2& status);
 
-    // Whole scans in the same form. Gives how many were written: none when a value is refused (-200077). A buffer can
-    // be filled before the start. -200455 when the task has no output.
+    // Whole scans in the same form. Gives how many were written: none when a value is refused (kValueNotAllowed). A
+    // buffer can be filled before the start. Raises kNeedsBuffer when the task has no output.
     u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
-    // Until a finite output has put out its last scan; -88700 after the timeout, in milliseconds.
+    // Until a finite output has put out its last scan; raises kTimedOut after the timeout, in milliseconds.
     void waitUntilDone(u32 timeout, tStatus2& status);
 
     // Attributes of the timing, the devices and the reading, and those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
-    // Sets the requested value; -200197 when the task does not have the attribute.
+    // Sets the requested value; raises kNotAnswered when the task does not have the attribute.
     template <class T, ValueOf<T> Value> void set(tAttributeID<T> id, Value value, tStatus2& status) {
         guarded(status, [&] { set(id.number, tStored<T>(T{value}), status); });
     }
@@ -125,7 +127,7 @@ class tMeasurementTask final
     void set(tAttributeID<T> id, std::u16string_view channelName, Value value, tStatus2& status) {
         guarded(status, [&] { set(id.number, channelName, tStored<T>(T{value}), status); });
     }
-    // For callers that have a number alone; -89000 when the attribute is of another type.
+    // For callers that have a number alone; raises kWrongInterface when the attribute is of another type.
     template <class T> void set(std::integral auto id, const T& value, tStatus2& status) {
         store(id, getAttribute(id, status), value, status);
     }

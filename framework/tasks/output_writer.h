@@ -21,7 +21,7 @@ class tOutputWriter {
 
     // The stream lives longer than the writer.
     void addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream);
-    // The next one of a scan, after all terminals. -50003 when none of them takes its samples.
+    // The next one of a scan, after all terminals. Raises kOutOfRange when none of them takes its samples.
     void addChannel(nZVMSEL200::iOutputProviderExpert& channel, tSampleForm form, tStatus2& status);
 
     // Whole scans, each with one value for each channel; gives how many were written. Nothing is sent when a value is

@@ -16,7 +16,7 @@ class tWaveform {
 
     void afterWrite(const tOutputWriter& writer, bool isRunning);
     void afterStart(const tOutputWriter& writer);
-    // -50006 when a clocked output has lost its waveform, and has not been written to since.
+    // Raises kWrongState when a clocked output has lost its waveform, and has not been written to since.
     void checkStart(const tOutputWriter& writer, tStatus2& status) const;
 
     // The first call comes before a writer goes, the second one when the next commit has made a new one.

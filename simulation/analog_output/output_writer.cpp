@@ -6,7 +6,7 @@
 namespace nSimulation {
 namespace {
 
-// Gives false after the timeout, in milliseconds, and with -88709 after an abort.
+// Gives false after the timeout, in milliseconds, and with kAborted after an abort.
 template <class IsDone> bool poll(const tOutputTask& task, u32 timeout, IsDone isDone, tStatus2& status) {
     if (isDone()) return true;
     constexpr u64 pollInterval = 10'000; // nanoseconds

@@ -1,6 +1,6 @@
 #pragma once
 // The supervisor of a simulated board's calibration PWM, which runs only while the supervisor is committed. The PWM
-// serves one calibration at a time: a second reservation gives -50006.
+// serves one calibration at a time: a second reservation gives kWrongState.
 
 #include "simulation/computer.h"
 

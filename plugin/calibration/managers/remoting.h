@@ -15,7 +15,8 @@ constexpr u32 kRestore = 510;
 
 inline constexpr std::string_view kSupervisorClass = "nZVQLR100::tRemotingCalibrationManagerSupervisor";
 
-// The bytes of the answer to kGetText. The longest length comes from the peer: -50003 and 0 above 65,535 characters.
+// The bytes of the answer to kGetText. The longest length comes from the peer: kOutOfRange and 0 above 65,535
+// characters.
 inline std::size_t getTextAnswerSize(u32 longest, tStatus2& status) {
     constexpr u32 kMostCharacters = 65'535;
     if (longest > kMostCharacters) raise(status, kOutOfRange, tReport().refused(longest).between(0u, kMostCharacters));

@@ -142,7 +142,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     void _calibrateTriggerTime(tTriggerTimeKind kind, std::span<const u32> sources, double amplitude,
                                tStatuses sourceStatuses, tStatus2& status);
     // Seconds from the trigger to the first sample of channel 0 that has risen to 0 V, as the mean of the records.
-    // -234107 for a record that does not reach some codes on both sides of 0 V.
+    // Raises kNoTriggerCrossing for a record that does not reach some codes on both sides of 0 V.
     double _measureDataVsTriggerDelay(u32 sampleCount, u32 recordCount, tStatus2& status);
 
     // Switches the channels to their connectors and lets them settle.
@@ -208,8 +208,8 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     // samples.
     tTrial measureTail(u32 channel, u32 code, i32 bit, const tRecordTiming& timing, double timeConstant,
                        tStatus2& status);
-    // -234104 unless the best trial has a smaller tail than that, and has measured it: a clipped or dead record has
-    // none.
+    // Raises kAttenuatorNotCompensated unless the best trial has a smaller tail than that, and has measured it: a
+    // clipped or dead record has none.
     void checkCompensation(u32 channel, const tApproximation& search, double largestTail, tStatus2& status);
     // Reports a trial in the search for a capacitance to the logger, with the record in `sampleBuffer`.
     void logCapacitanceTrial(u32 channel, i32 bit, const tWaveformInfo& record, tStatus2& status);

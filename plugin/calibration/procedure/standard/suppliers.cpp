@@ -34,7 +34,7 @@ class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSuppl
         double noise = 0.0; // in the unit of the samples
     };
 
-    // -200153 when the signal is beyond what the converter can measure.
+    // Raises kReferenceOutOfRange when the signal is beyond what the converter can measure.
     tReading measure(const tCalibrationContext& context, tStatus2& status) const {
         const auto input = createFacade<tAITaskFacade>(context, context.getValue(kPhysicalChannel, status), status);
         if (!input) return {};
@@ -163,7 +163,7 @@ std::optional<double> getDutyCycle(std::span<const double> volts) {
     return nZVCALG100::getDutyCycle(volts, kSmallestPulse);
 }
 
-// Replaces each list by one number; -200157 for a list that gives none.
+// Replaces each list by one number; raises kUnexpectedCalibrationData for a list that gives none.
 template <auto reduce> class tReducingProcessor final
     : public tRegistered<tReducingProcessor<reduce>, nZVCAL110::iCalibrationDataProcessor> {
     void process(std::vector<tCalibrationContext>&, tSampleLists& samples, tStatus2& status) override {
