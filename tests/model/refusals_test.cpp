@@ -1,8 +1,9 @@
 // Every attribute of every kind of task is offered values that hardly any can take. One that is refused has changed
-// nothing, be the task committed or running.
+// nothing, be the task committed or running. A channel that cannot be added leaves a task that works.
 
 #include "framework/attributes/attribute_info.h"
 #include "framework/status/describe.h"
+#include "tests/allocations.h"
 #include "tests/board_fixture.h"
 #include "tests/task_kinds.h"
 
@@ -87,6 +88,38 @@ TEST_F(Refusals, ARefusedValueChangesNothing) {
             }
             EXPECT_GT(refusals, 10u);
         }
+}
+
+// The experts are asked for the channel while the task is still committed, and may fail at any point.
+TEST_F(Refusals, ATaskStillRunsAfterAChannelWasNotAdded) {
+    const std::map<std::u16string, std::u16string> neighbours{{u"ai0", u"ai1"},
+                                                              {u"ao0", u"ao1"},
+                                                              {u"port0/line0:3", u"port0/line4:5"},
+                                                              {u"vpsPos", u"vpsNeg"},
+                                                              {u"scopeCh0", u"scopeCh1"}};
+    for (const tTaskKind& kind : kTaskKinds) {
+        task.reset();
+        plug(kind.product);
+        const std::u16string other = computer.configuration.getDeviceName(board->getGUID(), status) + u'/' +
+                                     (neighbours.contains(kind.channel) ? neighbours.at(kind.channel) : kind.channel);
+        ASSERT_NO_FATAL_FAILURE(make(kind, tTaskState::committed));
+        for (std::size_t index = 0;; ++index) {
+            SCOPED_TRACE(std::to_string(&kind - kTaskKinds) + ", allocation " + std::to_string(index));
+            tStatus2 outcome;
+            std::optional<tFailingAllocation> failure(index);
+            task->addChannel(other, u"other", outcome);
+            const bool hasFailed = failure->hasHappened();
+            failure.reset();
+            if (outcome.isNotFatal()) break;
+            EXPECT_EQ(task->getChannelNames().size(), 1u);
+            task->uncommit(status); // the next commit works with what the experts hold now
+            if (kind.samples == tTaskKind::output) task->write(std::array{1.0}, 0, status);
+            task->start(status);
+            task->stop(status);
+            ASSERT_EQ(status.getCode(), 0) << toUtf8(describe(status));
+            if (!hasFailed) break;
+        }
+    }
 }
 
 }
