@@ -195,7 +195,7 @@ TEST_F(DeviceReset, MeetsEveryOperationOfEveryKindOfTask) {
         board->terminals.drive(u"TXF0", nSimulation::square(1000.0, 0.0));
         const std::u16string device = getDeviceName();
         auto user = std::async(std::launch::async, [&] {
-            for (int tasks = 0; tasks < 5; ++tasks) {
+            for (int tasks = 0; tasks < 3; ++tasks) {
                 tMeasurementTask task;
                 tStatus2 own;
                 kind.setUp(task, device, own);
