@@ -3,6 +3,7 @@
 #include "framework/runtime/driver_broker.h"
 #include "framework/values/utf.h"
 #include "host/accessories.h"
+#include "host/frequency_output.h"
 #include "host/lab_instruments.h"
 #include "host/name_lists.h"
 #include "host/product.h"
@@ -16,6 +17,12 @@ std::vector<std::string> takeAll(tWords& words, const std::string& option) {
     std::vector<std::string> values;
     while (const auto value = words.takeOption(option)) values.push_back(*value);
     return values;
+}
+
+void refuseCounter(const std::string& name, const tDeviceDescriptor& product) {
+    if (!findNamedEntryInList(product.channels.counters, toUtf16(name)) || isFrequencyOutput(name)) return;
+    throw tUsageError("'" + name + "' is a counter, and no task serves counters; expected: an analog or a digital " +
+                      "channel, the frequency output or an instrument");
 }
 
 // Gives "ai0 to ai15, dmm", without the channels that are for the board itself.
@@ -97,12 +104,14 @@ void tSimulatedBoard::_connect(const std::string& input, const std::string& sour
 
 const nBoards::tInputChannel& tSimulatedBoard::getInput(const std::string& name) const {
     if (const auto* input = findNamedEntry(product.channels, toUtf16(name))) return *input;
+    refuseCounter(name, product);
     throw tUsageError("'" + name + "' is no analog input of a " + product.getDisplayName() + "; it has " +
                       listNames(product.channels.inputs, product.channels.internal));
 }
 
 const nBoards::tChannel& tSimulatedBoard::getOutput(const std::string& name) const {
     if (const auto* output = _findOutput(name)) return *output;
+    refuseCounter(name, product);
     throw tUsageError("'" + name + "' is no analog output of a " + product.getDisplayName() + "; it has " +
                       listOutputs(product.channels));
 }

@@ -11,12 +11,18 @@
 namespace nZVLMSRL100 {
 namespace {
 
-// No longer than the limit, in nanoseconds.
-void waitForData(const tStreamWait& how, u64 limit) {
-    constexpr u64 pollInterval = 1'000, millisecond = 1'000'000; // nanoseconds
+// The wait takes no longer than the limit, in nanoseconds. A long sleep is taken in parts, so that an abort ends it.
+void waitForData(const tStreamWait& how, u64 limit, const std::atomic<bool>& isAborted) {
+    constexpr u64 pollInterval = 1'000, millisecond = 1'000'000, longestPart = 100 * millisecond; // nanoseconds
     iClock& clock = getClock();
-    if (how.behavior == nZVLMSL100::tBehavior::kSleep && how.sleepTime > 0 && clock.maySleep())
-        return clock.sleep(std::min(how.sleepTime * millisecond, limit));
+    if (how.behavior == nZVLMSL100::tBehavior::kSleep && how.sleepTime > 0 && clock.maySleep()) {
+        for (u64 left = std::min(how.sleepTime * millisecond, limit); left > 0 && !isAborted;) {
+            const u64 part = std::min(left, longestPart);
+            clock.sleep(part);
+            left -= part;
+        }
+        return;
+    }
     if (how.behavior != nZVLMSL100::tBehavior::kPoll) std::this_thread::yield();
     clock.spin(pollInterval);
 }
@@ -60,7 +66,7 @@ u32 tBufferStream::transfer(u32 scans, u32 timeout, const tStreamWait& wait, con
             raise(status, kReadTimedOut);
             break;
         }
-        waitForData(wait, limit.getRemaining(status));
+        waitForData(wait, limit.getRemaining(status), isAborted);
     }
     return static_cast<u32>(done);
 }

@@ -1,5 +1,5 @@
 #pragma once
-// Several channels in one expression: "Dev1/ai0:2" stands for "Dev1/ai0", "Dev1/ai1" and "Dev1/ai2".
+// One expression can name several channels: "Dev1/ai0:2" stands for "Dev1/ai0", "Dev1/ai1" and "Dev1/ai2".
 
 #include "framework/status/status.h"
 
@@ -13,8 +13,8 @@ class tMeasurementTask;
 // A range may count down. Text that is no range, or one of more than 1024 channels, is a single name.
 std::vector<std::u16string> expandChannelRange(std::u16string_view expression);
 
-// Gives the names of the new channels; without names they are called after their physical channels. Raises kOutOfRange
-// when the two expressions differ in length. After an error the task has none of them.
+// The result has the names of the new channels, by default those of their physical channels. Expressions that differ in
+// length raise kOutOfRange. After an error the task has none of them, but is unverified if it has had one meanwhile.
 std::vector<std::u16string> addChannels(tMeasurementTask& task, std::u16string_view physicalChannels,
                                         std::u16string_view names, tStatus2& status);
 

@@ -1,5 +1,5 @@
 #pragma once
-// The control operations that are in effect in a runtime. What was done can be taken back at any time, the last
+// A sequence knows which control operations are in effect in a runtime. It can take them back at any time, the last
 // operation first.
 
 #include "framework/experts/item_adder.h"
@@ -12,11 +12,11 @@ using tControlOperations = tItemList<tControlOperation>;
 
 class tControlSequence {
   public:
-    // Ends at the first operation that fails.
+    // The run ends at the first operation that fails.
     void run(tRuntime& runtime, const tControlOperations& operations, tStatus2& status);
-    // Runs all, whatever fails: for those that take something back. This and the next one need no memory.
+    // All operations run, whatever fails, as those that take something back must. This and `undo` allocate nothing.
     void finish(tRuntime& runtime, const tControlOperations& operations, tStatus2& status);
-    // Takes back what is in effect still.
+    // This takes back what is still in effect.
     void undo(tRuntime& runtime, tStatus2& status);
 
   private:

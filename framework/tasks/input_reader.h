@@ -1,5 +1,5 @@
 #pragma once
-// Reads the samples of a task as values in the units of its user, each channel from the stream that its data
+// The reader gives the samples of a task as values in the units of its user, each channel from the stream that its data
 // specification names. What samples mean can change while the task runs: each scan is scaled the way that was right
 // when it was taken.
 
@@ -25,20 +25,20 @@ class tInputReader {
         : form(wanted), inputs(std::move(offered)), channels(std::move(providers)), sourceIndexes(channels.size()),
           scalers(channels.size()) {}
 
-    // To be called before the first read, and after each change of a channel, which holds from that scan of the run on.
+    // The task calls this before the first read, and after each change of a channel, which holds from that scan on.
     void update(u64 firstScan, tStatus2& status);
     // Several streams go together only when each is that of one channel. If they do not, this gives the first channel
     // whose stream is not that of channel 0.
     std::optional<std::size_t> findConflictingChannel() const;
-    // Before each start.
+    // The task calls this before each start.
     void restart();
 
-    // Gives the number of complete scans, each with one value for each channel. One that takes no part in the scans has
+    // The result is the number of complete scans, each with one value for each channel. A channel without samples has
     // values that are not numbers. What one stream has delivered beyond the others is kept for the next read.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
 
   private:
-    // A stream that channels are read from.
+    // A source is a stream that channels are read from.
     struct tSource {
         nZVMSRL100::iInputStream* stream;
         nZVMSEL200::tRecordLayout layout;

@@ -115,7 +115,6 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     tChannels entry{{nullptr, nullptr, {owner}}};
     decltype(channelsByName) name{{wanted.name, entry.begin()}};
     tChannel& channel = entry.front();
-    invalidate(status);
     channel.device = guarded(status, [&] {
         tExpert* last = nullptr;
         for (const auto& link : chain) last = getExpert(link, last, status);
@@ -125,7 +124,7 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     channel.expert = guarded(status, [&] {
         return channel.device->object->createChannel(wanted.name, tPhysicalChannelConfigurationItr(path), status);
     });
-    if (channel.expert) addSensor(channel, wanted.name, status);
+    if (channel.expert) completeChannel(channel, wanted.name, status);
     if (status.isFatal()) {
         if (channel.device) --channel.device->users;
         dropIdleExperts();
@@ -136,9 +135,10 @@ iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wante
     return channel.expert;
 }
 
-// A channel that cannot get the child that it needs is taken out of its device expert again.
-void tMeasurementTask::addSensor(tChannel& channel, std::u16string_view name, tStatus2& status) {
+// The task changes only now that the device expert has accepted the channel. After a failure the expert loses it again.
+void tMeasurementTask::completeChannel(tChannel& channel, std::u16string_view name, tStatus2& status) {
     if (status.isFatal()) return;
+    invalidate(status);
     guarded(status, [&] { channel.sensor = tSensorChannelExpert::createFor(*channel.expert, *this, status); });
     if (channel.sensor) channel.expert = channel.sensor.get();
     if (status.isFatal()) always(status, [&](tStatus2& own) { channel.device->object->disableChannel(name, own); });
@@ -263,6 +263,14 @@ template <class Call> auto tMeasurementTask::useRuntime(tStateGuard& guard, tSta
         if (isAborting) raise(own, kAborted); // an abort alone ends a transfer short, without an error
     });
     return guarded(status, call);
+}
+
+// Runs a call that concerns the samples of a run. A stop ends some waits as if they were done, and discards samples.
+template <class Call> u32 tMeasurementTask::transfer(tStateGuard& guard, tStatus2& status, Call call) {
+    const u32 stopsBefore = stopCount;
+    const u32 scans = useRuntime(guard, status, call);
+    if (stopCount != stopsBefore) raise(status, kAborted);
+    return scans;
 }
 
 // Aborts the calls of other threads, and waits until they have returned.
@@ -409,6 +417,7 @@ void tMeasurementTask::sendSoftwareTrigger(u32 key, tStatus2& status) {
 void tMeasurementTask::stop(tStatus2& status) {
     const tStateGuard guard(stateLock);
     if (state != tTaskState::running) return;
+    ++stopCount;
     sequence.finish(*runtime, operations.stop, status);
     state = tTaskState::committed;
 }
@@ -530,7 +539,7 @@ u32 tMeasurementTask::write(std::span<const double> values, u32 timeout, tStatus
     const bool isRunning = state == tTaskState::running;
     if (!isRunning && (!isCommitted() || hasLiveChanges)) commit(status);
     if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
-    return useRuntime(guard, status, [&] {
+    return transfer(guard, status, [&] {
         const u32 scans = writer->write(values, timeout, status);
         if (scans > 0) waveform.afterWrite(*writer, isRunning);
         return scans;
@@ -541,14 +550,17 @@ void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
     tStateGuard guard(stateLock);
     if (status.isNotFatal() && state != tTaskState::running) raise(status, kWrongState);
     if (status.isNotFatal() && !writer) raise(status, kNeedsBuffer);
-    useRuntime(guard, status, [&] { writer->waitUntilDone(timeout, status); });
+    transfer(guard, status, [&] {
+        writer->waitUntilDone(timeout, status);
+        return 0u;
+    });
 }
 
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
     tStateGuard guard(stateLock);
     if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
-    return useRuntime(guard, status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
+    return transfer(guard, status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
 }
 
 std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerChannel, tStatus2& status) {

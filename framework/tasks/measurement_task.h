@@ -1,5 +1,5 @@
 #pragma once
-// A task of a user, from its channels to its samples. It makes the experts that serve the channels by the names that
+// A task takes a user from channels to samples. It makes the experts that serve the channels by the names that
 // the devices' drivers give, lets them work out what the hardware has to do, and runs that:
 //
 //   tMeasurementTask task;
@@ -29,15 +29,15 @@
 //     longer those that a compile gives, so after the stop the next verify, commit or start begins at unverified.
 //
 // Leaving committed gives the hardware back. A failed verify ends in unverified, a failed commit or start in verified.
-// Changes count however they are made: attributes tell their task (iTaskFacade::afterUserChange). A value that is
-// refused changes nothing.
+// Changes count however they are made: attributes tell their task (iTaskFacade::afterUserChange). A value or a
+// channel that is refused changes nothing.
 //
 // The waveform in an output buffer is kept through a live change, and through a change of timing or triggers that
 // leaves the buffer's size alone. Whatever else leaves committed drops it; the start then gives kWrongState until the
 // next write.
 //
-// One thread works with a task. Another one may stop it, which does not wait for a read or a write, and may uncommit it
-// or reset its device, which ends a call that waits with kAborted.
+// One thread works with a task. Another one may uncommit it or reset its device, which ends a call that waits with
+// kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then fails.
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
@@ -71,14 +71,14 @@ class tMeasurementTask final
     explicit tMeasurementTask(std::string host = {});
     ~tMeasurementTask();
 
-    // A channel of a device under a name of its own. Raises kNoSuchPhysicalChannel when the device does not have it,
-    // kUndefined when the task has one of that name, kChannelsDiffer when the task has channels of another device. Null
-    // on an error.
+    // The task gets a channel of a device under a name of its own. The result is null after an error, such as
+    // kNoSuchPhysicalChannel when the device does not have it, kUndefined when the task has one of that name, and
+    // kChannelsDiffer when the task has channels of another device.
     iChannelExpert* addChannel(std::u16string_view physicalChannel, std::u16string_view name, tStatus2& status);
     void removeChannel(std::u16string_view name, tStatus2& status);
     std::vector<std::u16string> getChannelNames() const;
 
-    // Takes the requested settings through the experts, which may refuse them. Their warning is repeated by each
+    // A verify takes the requested settings through the experts, which may refuse them. Their warning comes with each
     // verify, commit and start until the settings change.
     void verify(tStatus2& status);
     void commit(tStatus2& status);
@@ -90,36 +90,36 @@ class tMeasurementTask final
     tTaskState getState() const { return state; }
     bool isCommitted() const override { return state >= tTaskState::committed; }
 
-    // The key is the value of an attribute such as kStartSoftwareTrigger; raises kUndefined when no expert has a
-    // trigger for it.
+    // The key is the value of an attribute such as kStartSoftwareTrigger. One for which no expert has a trigger raises
+    // kUndefined.
     void sendSoftwareTrigger(u32 key, tStatus2& status);
 
-    // Where the samples are read, the first place if there are several; raises kNeedsBuffer when the task has none.
+    // The result is the first place where samples are read. A task that has none raises kNeedsBuffer.
     nZVMSEL200::tTerminal getInputTerminal(tStatus2& status);
-    // Good until the task is committed anew; raises kWrongState when it is not committed.
+    // A stream needs a committed task (kWrongState), and goes with the uncommit. A reset does not wait for its users.
     nZVMSRL100::iInputStream* getInputStream(tStatus2& status);
     nZVMSRL100::iInputStream* getInputStream(const nZVMSEL200::tTerminal& terminal, tStatus2& status);
 
-    // One value for each channel, in the order in which they were added, and in the units of the user; scan by scan.
-    // Gives the number of complete scans. Timeout and callbacks are those of a stream; the timeout counts for all of
-    // them.
+    // Each scan has one value for each channel, in the order in which they were added, and in the units of the user.
+    // The result is the number of complete scans. Timeout and callbacks are those of a stream; the timeout counts for
+    // all streams together.
     u32 read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status);
-    // One list for each channel of kChannelsToRead, within kReadTimeout; raises kUndefined for a name that the task
-    // does not have. Neither attribute concerns the experts, so both can be changed in any state.
+    // This reads one list for each channel of kChannelsToRead, within kReadTimeout; an unknown name raises kUndefined.
+    // Neither attribute concerns the experts, so both can be changed in any state.
     std::vector<std::vector<double>> readChannels(u32 samplesPerChannel, tStatus2& status);
-    // For reads and writes; values at first. It counts as the change of an attribute.
+    // The form holds for reads and writes, and is `values` at first. A new one counts as the change of an attribute.
     void setSampleForm(tSampleForm form, tStatus2& status);
 
-    // Whole scans in the same form. Gives how many were written: none when a value is refused (kValueNotAllowed). A
-    // buffer can be filled before the start. Raises kNeedsBuffer when the task has no output.
+    // The values are whole scans as for a read. The result is how many were written: none when a value is refused
+    // (kValueNotAllowed). A buffer can be filled before the start. A task without an output raises kNeedsBuffer.
     u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
-    // Until a finite output has put out its last scan; raises kTimedOut after the timeout, in milliseconds.
+    // This waits until a finite output has put out its last scan, or for the timeout in milliseconds (kTimedOut).
     void waitUntilDone(u32 timeout, tStatus2& status);
 
-    // Attributes of the timing, the devices and the reading, and those of a channel.
+    // The first finds attributes of the timing, the devices and the reading, the second those of a channel.
     iAttribute* getAttribute(u32 id, tStatus2& status) override;
     iAttribute* getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) override;
-    // Sets the requested value; raises kNotAnswered when the task does not have the attribute.
+    // These set the requested value. An attribute that the task does not have raises kNotAnswered.
     template <class T, ValueOf<T> Value> void set(tAttributeID<T> id, Value value, tStatus2& status) {
         guarded(status, [&] { set(id.number, tStored<T>(T{value}), status); });
     }
@@ -127,7 +127,7 @@ class tMeasurementTask final
     void set(tAttributeID<T> id, std::u16string_view channelName, Value value, tStatus2& status) {
         guarded(status, [&] { set(id.number, channelName, tStored<T>(T{value}), status); });
     }
-    // For callers that have a number alone; raises kWrongInterface when the attribute is of another type.
+    // These are for callers that have a number alone. An attribute of another type raises kWrongInterface.
     template <class T> void set(std::integral auto id, const T& value, tStatus2& status) {
         store(id, getAttribute(id, status), value, status);
     }
@@ -135,7 +135,7 @@ class tMeasurementTask final
     void set(std::integral auto id, std::u16string_view channelName, const T& value, tStatus2& status) {
         store(id, getAttribute(id, channelName, status), value, status);
     }
-    // The actual value.
+    // These give the actual value.
     template <class T> T get(tAttributeID<T> id, tStatus2& status) {
         return guarded(status, [&] { return getActualValue(id, getAttribute(id, status), status); });
     }
@@ -143,7 +143,7 @@ class tMeasurementTask final
         return guarded(status, [&] { return getActualValue(id, getAttribute(id, channelName, status), status); });
     }
 
-    // The first part of an expert that is a T, or null.
+    // The result is the first part of an expert that is a T, or null.
     template <class T> T* queryExpert(tStatus2& status) {
         for (const tExpert& expert : experts)
             if (T* part = queryInterface<T>(*expert.object, status)) return part;
@@ -172,8 +172,8 @@ class tMeasurementTask final
         iChannelExpert* expert; // both are the last ones of the chain
         tExpert* device;
         std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
-        std::shared_ptr<tSensorChannelExpert> sensor =
-            {}; // the task's own end of the chain, for currents and resistances
+        // For currents and resistances the task has its own end of the chain.
+        std::shared_ptr<tSensorChannelExpert> sensor = {};
     };
 
     template <class T> static void store(u32 id, iAttribute* attribute, const T& value, tStatus2& status) {
@@ -187,7 +187,7 @@ class tMeasurementTask final
     iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
     nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
     tExpert* getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent, tStatus2& status);
-    void addSensor(tChannel& channel, std::u16string_view name, tStatus2& status);
+    void completeChannel(tChannel& channel, std::u16string_view name, tStatus2& status);
     void dropIdleExperts();
     tChannel* findChannel(std::u16string_view name);
     std::u16string getName(const tChannel& channel) const;
@@ -198,9 +198,10 @@ class tMeasurementTask final
 
     using tStateGuard = std::unique_lock<std::recursive_mutex>;
     template <class Call> auto useRuntime(tStateGuard& guard, tStatus2& status, Call call);
+    template <class Call> u32 transfer(tStateGuard& guard, tStatus2& status, Call call);
     std::unique_lock<std::shared_mutex> endCalls(tStatus2& status);
 
-    // The steps between the states. The caller holds the lock of the state.
+    // These are the steps between the states. The caller holds the lock of the state.
     void invalidate(tStatus2& status);
     void invalidateTiming(tStatus2& status);
     void release(std::optional<tWaveform::tLoss> loss, tStatus2& status);
@@ -224,13 +225,14 @@ class tMeasurementTask final
     std::recursive_mutex stateLock;       // held while the state changes, and never while a call waits for the device
     std::shared_mutex runtimeLock;        // shared by the calls that may wait; taken only with the lock of the state
     std::atomic<bool> isAborting = false; // while those calls are being ended
+    std::atomic<u32> stopCount = 0;
 
     std::atomic<tTaskState> state = tTaskState::unverified;
     tStatus2 warning;            // of the last verify
     bool hasLiveChanges = false; // see (1) above
     tWaveform waveform;
 
-    // While the task is committed.
+    // The rest exists while the task is committed.
     std::unique_ptr<tRuntime> runtime;
     std::unique_ptr<tInputReader> reader;  // null for a task without input
     std::unique_ptr<tOutputWriter> writer; // and for one without output

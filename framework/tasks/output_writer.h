@@ -1,5 +1,5 @@
 #pragma once
-// Writes values in the units of the user as the samples of a task, to one stream or to several.
+// The writer turns values in the units of the user into the samples of a task, for one stream or for several.
 
 #include "framework/expressions/output_expression.h"
 #include "framework/streaming/scan_buffer.h"
@@ -21,11 +21,11 @@ class tOutputWriter {
 
     // The stream lives longer than the writer.
     void addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream);
-    // The next one of a scan, after all terminals. Raises kOutOfRange when none of them takes its samples.
+    // Channels are added after all terminals, in the order of a scan. One that no terminal takes raises kOutOfRange.
     void addChannel(nZVMSEL200::iOutputProviderExpert& channel, tSampleForm form, tStatus2& status);
 
-    // Whole scans, each with one value for each channel; gives how many were written. Nothing is sent when a value is
-    // refused.
+    // The values are whole scans, each with one value for each channel, and the result is how many were written.
+    // Nothing is sent when a value is refused.
     u32 write(std::span<const double> values, u32 timeout, tStatus2& status);
     void waitUntilDone(u32 timeout, tStatus2& status);
 

@@ -1,5 +1,5 @@
 #pragma once
-// What a task reads and writes: values in the units of its user, or the codes of the converters.
+// A task reads and writes either values in the units of its user or the codes of the converters.
 
 namespace nZVMEL200 {
 

@@ -1,6 +1,6 @@
 #pragma once
-// What a user has written to a clocked output, followed from one commit of the task to the next. A start either puts it
-// out, or fails and says why it is gone.
+// A task follows what its user has written to a clocked output from one commit to the next. A start either puts this
+// waveform out, or fails and says why it is gone.
 
 #include "framework/tasks/output_writer.h"
 
@@ -16,7 +16,7 @@ class tWaveform {
 
     void afterWrite(const tOutputWriter& writer, bool isRunning);
     void afterStart(const tOutputWriter& writer);
-    // Raises kWrongState when a clocked output has lost its waveform, and has not been written to since.
+    // This raises kWrongState when a clocked output has lost its waveform, and has not been written to since.
     void checkStart(const tOutputWriter& writer, tStatus2& status) const;
 
     // The first call comes before a writer goes, the second one when the next commit has made a new one.

@@ -18,7 +18,7 @@ void tChangeDetectionSupervisor::_reserve(tStatus2& status) {
     source = _find<tRecordSupervisor<false>>(settings.sourcePrimitiveID, status);
     if (!source || source->getBytes() != settings.sampleByteCount) return raise(status, kOutOfRange);
     latch = std::make_shared<tScanBuffer>(1, settings.sampleByteCount, tScanBuffer::tWhenFull::overwrite);
-    reader.emplace(task->computer, latch, tFixedTime());
+    reader.emplace(tFIFOWait{task->computer, isAborted}, latch, tFixedTime());
 }
 
 void tChangeDetectionSupervisor::_serve(u32 request, tFixedSizeControlParameterBlock* out, tStatus2& status) {

@@ -24,6 +24,8 @@ class tDigitalSupervisor : public nZVMRL100::iKernelSupervisor {
     void control(u32 request, tFixedSizeControlParameterBlock* in, tFixedSizeControlParameterBlock* out,
                  tStatus2& status) final;
     void enter(u32 phase, tStatus2& status) final;
+    void abort(tStatus2&) final { isAborted = true; }
+    void unwind(tStatus2&) final { isAborted = false; }
 
   protected:
     // These three run with the locks of the board and of its subsystems held. A primitive works from its reservation
@@ -56,6 +58,7 @@ class tDigitalSupervisor : public nZVMRL100::iKernelSupervisor {
     tDigitalEngine& _getEngine() const { return *task->board->digital; }
 
     const std::shared_ptr<tDigitalTask> task;
+    std::atomic<bool> isAborted = false; // no stream waits meanwhile
 
   private:
     void join(const tGUID& device, tStatus2& status);

@@ -12,12 +12,13 @@ namespace nSimulation {
 namespace {
 
 // Lets the boards catch up and calls the step, until that says that it is done, fails, or the time is over.
-template <class Step> void poll(tComputer& computer, u32 timeout, i32 timeoutCode, tStatus2& status, Step step) {
+template <class Step> void poll(const tFIFOWait& wait, u32 timeout, i32 timeoutCode, tStatus2& status, Step step) {
     constexpr u64 interval = 100'000; // nanoseconds
     const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     while (status.isNotFatal()) {
-        computer.catchUp();
+        wait.computer.catchUp();
         if (step() || status.isFatal()) return;
+        if (wait.isAborted) return raise(status, kAborted);
         if (limit.isExpired(status)) return raise(status, timeoutCode);
         getClock().sleep(interval);
     }
@@ -33,7 +34,7 @@ u32 tFIFOReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::
                       tStatus2& status) {
     if (u64(reads) * fifo->getBytesPerScan() > buffer.size()) raise(status, kOutOfRange);
     u64 done = 0;
-    poll(computer, timeout, kReadTimedOut, status, [&] {
+    poll(wait, timeout, kReadTimedOut, status, [&] {
         const tScanBuffer::tEnd end = fifo->getEnd(); // before the last samples are taken, which come before it
         done += fifo->read(reads - done, [&](std::span<const u8> found) {
             std::memcpy(buffer.data(), found.data(), found.size());
@@ -60,7 +61,7 @@ u32 tFIFOWriter::write(u32 writes, u32 timeout, std::span<const u8> values, tSta
     if (const u64 total = fifo->getUnread() + writes; !isRunning && total > capacity)
         raise(status, kValueNotAllowed, about(kOutputFIFOSize).value(capacity).add(tReportKey::totalSamples, total));
     u64 done = 0;
-    poll(computer, timeout, kReadTimedOut, status, [&] {
+    poll(wait, timeout, kReadTimedOut, status, [&] {
         refuseAfterEnd(fifo->getEnd(), status);
         done += fifo->write(writes - done, [&](std::span<u8> place) {
             std::memcpy(place.data(), values.data(), place.size());
@@ -72,12 +73,12 @@ u32 tFIFOWriter::write(u32 writes, u32 timeout, std::span<const u8> values, tSta
 }
 
 u32 tFIFOWriter::getBufferedCount(tStatus2&) {
-    computer.catchUp();
+    wait.computer.catchUp();
     return static_cast<u32>(fifo->getUnread());
 }
 
 void tFIFOWriter::waitUntilDone(u32 timeout, tStatus2& status) {
-    poll(computer, timeout, kTimedOut, status, [&] {
+    poll(wait, timeout, kTimedOut, status, [&] {
         const tScanBuffer::tEnd end = fifo->getEnd();
         if (end.failure != 0) raise(status, end.failure);
         return end.isFinished;

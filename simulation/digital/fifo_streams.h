@@ -7,11 +7,17 @@
 
 namespace nSimulation {
 
+// What a stream needs to wait for the FIFO. While the flag is set, a wait ends with kAborted.
+struct tFIFOWait {
+    tComputer& computer;
+    const std::atomic<bool>& isAborted;
+};
+
 class tFIFOReader final : public nZVMSRL100::iInputStream {
   public:
     // The interval is 0 when it is not known.
-    tFIFOReader(tComputer& owner, std::shared_ptr<tScanBuffer> samples, const tFixedTime& sampleInterval)
-        : computer(owner), fifo(std::move(samples)), interval(sampleInterval) {}
+    tFIFOReader(tFIFOWait how, std::shared_ptr<tScanBuffer> samples, const tFixedTime& sampleInterval)
+        : wait(how), fifo(std::move(samples)), interval(sampleInterval) {}
 
     // After the last sample comes kSamplesLost when the FIFO has overflowed, else kReadBeyondEnd.
     u32 read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks,
@@ -21,15 +27,15 @@ class tFIFOReader final : public nZVMSRL100::iInputStream {
     void restart() override { fifo->clear(); }
 
   private:
-    tComputer& computer;
+    const tFIFOWait wait;
     const std::shared_ptr<tScanBuffer> fifo;
     const tFixedTime interval;
 };
 
 class tFIFOWriter final : public nZVMSRL100::iOutputStream {
   public:
-    tFIFOWriter(tComputer& owner, std::shared_ptr<tScanBuffer> samples, u32 depth)
-        : computer(owner), fifo(std::move(samples)), capacity(depth) {}
+    tFIFOWriter(tFIFOWait how, std::shared_ptr<tScanBuffer> samples, u32 depth)
+        : wait(how), fifo(std::move(samples)), capacity(depth) {}
 
     // Before the start it takes as many as fit (kValueNotAllowed). After an underflow comes kSamplesLost, after the
     // end kReadBeyondEnd.
@@ -40,7 +46,7 @@ class tFIFOWriter final : public nZVMSRL100::iOutputStream {
     std::atomic<bool> isRunning = false;
 
   private:
-    tComputer& computer;
+    const tFIFOWait wait;
     const std::shared_ptr<tScanBuffer> fifo;
     const u32 capacity;
 };

@@ -24,10 +24,11 @@ template <class Fields, bool isOutput> void tTransferSupervisor<Fields, isOutput
     if constexpr (isImmediate) {
         if (settings.fifoSize != nBoards::kClockedDigitalFIFO) return raise(status, kOutOfRange);
         fifo = std::make_shared<tScanBuffer>(settings.fifoSize, _getEngine().lines.getByteCount(0));
+        const tFIFOWait wait{task->computer, isAborted};
         if constexpr (isOutput)
-            stream.emplace(task->computer, fifo, settings.fifoSize);
+            stream.emplace(wait, fifo, settings.fifoSize);
         else
-            stream.emplace(task->computer, fifo, settings.sampleInterval);
+            stream.emplace(wait, fifo, settings.sampleInterval);
     }
 }
 

@@ -235,6 +235,9 @@ TEST(HostProgram, ReadsAndWritesASimulatedBoard) {
         EXPECT_EQ(outcome.exitCode, 1) << refused;
         EXPECT_EQ(outcome.output, "") << refused;
     }
+    for (const char* counter : {"read 0x70AF ctr0 2>&1", "write 0x70AF CTR1 1 2>&1"})
+        EXPECT_EQ(count(run(counter).output, "no task serves counters"), 1) << counter;
+    EXPECT_EQ(count(run("read 0x70AF freqout 2>&1").output, "is no analog input"), 1);
 }
 
 }

@@ -98,10 +98,8 @@ const tModelValue* tTaskModel::findSetting(u32 id, const std::u16string& channel
 
 void tTaskModel::expectAfterChange(tTaskState before, const tStatus2& status) {
     if (before == running) { EXPECT_EQ(status.getCode(), -200557); }
-    if (before != running) afterRelease();
-    if (before == running || status.isNotFatal()) {
-        EXPECT_EQ(task.getState(), before == running ? running : unverified);
-    }
+    EXPECT_EQ(task.getState(), status.isFatal() ? before : unverified);
+    if (status.isNotFatal()) afterRelease();
 }
 
 void tTaskModel::addChannel() {

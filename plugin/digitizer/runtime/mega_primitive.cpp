@@ -107,8 +107,8 @@ void tYurnMegaPrimitive::selectType(tStatus2& status) {
 
     tNormalAcq& type = isRis ? layers->ris : layers->normal;
     iAcqType* const chosen = timing.softwareTrigger == 1 ? &layers->softTrig : &type;
-    if (iAcqType* const previous = std::exchange(currentType, chosen); previous && previous != chosen)
-        previous->release(status);
+    if (chosen != currentType) // a stop may be reading it
+        if (iAcqType* const previous = std::exchange(currentType, chosen)) previous->release(status);
     // After the release, since the new inner type may have had a pass running.
     if (chosen == &layers->softTrig) layers->softTrig.setInnerAcquisition(type, status);
     if (settings.fetch.fetchStrategy == kInterleavedStrategy)
@@ -157,10 +157,13 @@ void tYurnMegaPrimitive::start(tStatus2& status) {
     state = tState::running;
 }
 
+// A run is stopped by the type that has it, without a look at the settings, which each fetch replaces.
 void tYurnMegaPrimitive::stop(tStatus2& status) {
-    withType(status, [&](iAcqType& type) {
+    withKernel(status, [&](iKernel&) {
+        if (state != tState::running) selectType(status);
+        if (status.isFatal()) return;
         state = tState::committed;
-        type.stop(status);
+        currentType->stop(status);
     });
 }
 

@@ -29,7 +29,7 @@ class tYurnMegaPrimitive final : public iMegaPrimitive {
 
     void commit(const tGroupedUSettings& wanted, tStatus2& status);
     void start(tStatus2& status);
-    void stop(tStatus2& status);
+    void stop(tStatus2& status); // another thread may be fetching from the run
     void uncommit(tStatus2& status);
     // Sends the trigger to the acquisition type that an earlier operation has selected. Raises kDigitizerFault when
     // there is none.
@@ -75,7 +75,7 @@ class tYurnMegaPrimitive final : public iMegaPrimitive {
     bool hasAutoTrigger() const;
     u64 updateAutoTrigger(tStatus2& status);
 
-    tState state = tState::constructed;
+    std::atomic<tState> state = tState::constructed;
     tGroupedUSettings settings;
     std::unique_ptr<tLayers> layers;
     iAcqType* currentType = nullptr; // among the layers

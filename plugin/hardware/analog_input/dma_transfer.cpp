@@ -7,7 +7,6 @@
 #include "framework/status/report.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cstring>
 #include <thread>
 
@@ -57,6 +56,11 @@ void tAIImmediateDMATransferPrimitive::stop(tStatus2& status) {
         });
     attached = {};
     ring = nullptr;
+}
+
+void tAIImmediateDMATransferPrimitive::abort() {
+    isAborted = true;
+    scansArrived.signal();
 }
 
 u32 tAIImmediateDMATransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 duration,
@@ -120,6 +124,7 @@ void tAIImmediateDMATransferPrimitive::_waitFor(u32 record, const tTimeout& time
             if (!_isFull(record)) raise(status, ring->failure); // a last scan may have come just before it
             return;
         }
+        if (isAborted) return;
         if (timeout.isExpired(status)) return raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         if (ring->usesEvent) {
             if (!_isFull(record) && !scansArrived.wait(timeout.getRemaining(status)))

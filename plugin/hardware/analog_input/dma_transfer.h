@@ -5,6 +5,7 @@
 #include "framework/platform/timeout.h"
 #include "plugin/settings/fields/ai_listeners.h"
 
+#include <atomic>
 #include <span>
 
 namespace nZVQLP100 {
@@ -19,14 +20,14 @@ class tAIImmediateDMATransferPrimitive {
     void start(tStatus2& status);
     void stop(tStatus2& status);
     // Reads begin anew; the kernel side empties the ring when the task starts.
-    void commit() { next = 0, scansTaken = 0; }
+    void commit() { next = 0, scansTaken = 0, isAborted = false; }
     // How many scans were read or passed over since the commit.
     u64 getPosition() const { return scansTaken; }
 
     // Reads as the immediate transfer does (immediate_transfer.h).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
-    // A read cannot be ended from outside: the kernel side ends the wait with its event, or the timeout does.
-    void abort() {}
+    // Until the next commit, a read ends short instead of waiting. This call may come from another thread.
+    void abort();
 
   private:
     bool _readRecord(std::span<u8>& buffer, const tTimeout& timeout, tStatus2& status);
@@ -44,6 +45,7 @@ class tAIImmediateDMATransferPrimitive {
     nZVQLR100::tAIRing* ring = nullptr;
     u32 next = 0; // the record after the last one read
     u64 scansTaken = 0;
+    std::atomic<bool> isAborted = false;
     tEvent scansArrived;
 };
 

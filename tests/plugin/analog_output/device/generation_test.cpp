@@ -350,7 +350,7 @@ TEST_P(Buffered, AfterTheWaveformWasDroppedTheStartFailsUntilTheNextWrite) {
         }
 }
 
-TEST_F(Generation, ARefusedAttributeLeavesHardwareWaveformAndGroundAsTheyAre) {
+TEST_F(Generation, ARefusedAttributeOrChannelLeavesHardwareWaveformAndGroundAsTheyAre) {
     make(kPlugIn);
     setClock(*task, 2, 0, status);
     task->set(kOutputReferenceMayBeGround, u"ao0", 1u, status);
@@ -361,6 +361,8 @@ TEST_F(Generation, ARefusedAttributeLeavesHardwareWaveformAndGroundAsTheyAre) {
     task->set(kOutputReferenceIsGround, u"ao0", 1u, status);
     task->set(kSampleClockRate, -1.0, status);
     EXPECT_EQ(takeCode(), -200077);
+    task->addChannel(deviceName + u"/ao0", u"again", status);
+    EXPECT_EQ(takeCode(), -200371);
     EXPECT_EQ(task->getState(), tTaskState::committed);
     EXPECT_EQ(getOutput(0), 0.0);
     start();
