@@ -27,14 +27,16 @@ class tAcquisition {
     std::optional<i32> getEnd() const { return end; }
     // All scans of a finite acquisition were taken.
     bool isComplete() const { return clock.isFinished(); }
+    bool hasLostSamples() const;
     u64 getScanCount() const { return scans; }
 
   private:
     void convert(tBoardTime when);
-    void completeScan();
+    void completeScan(tBoardTime until);
+    void skipOverwrittenScans(tBoardTime until);
 
     tConverter& converter;
-    const tBoardClock& boardClock;
+    const tSubsystems& subsystems;
     tNode &startTrigger, &sampleClock, &convertClock; // as it passes them on
     tScanClock clock;
     const std::shared_ptr<tScanBuffer> buffer;

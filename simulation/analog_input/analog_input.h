@@ -81,6 +81,7 @@ class tAnalogInput final : iSubsystem {
     tBoardTime getNextTime() const override { return acquisition->getNextTime(); }
     void act(tBoardTime when, tBoardTime until) override;
     void advance(tBoardTime) override { acquisition->flush(); }
+    bool hasLostSamples() const override { return acquisition->hasLostSamples() || (ring && ring->hasFailed()); }
     void giveUp() override;
     void endRing();
     void compare(tBoardTime now);

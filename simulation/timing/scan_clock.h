@@ -32,6 +32,11 @@ class tScanClock {
         return conversionsLeft != 0 ? takeConversion(when) : takeSample(when, until);
     }
 
+    // Between two scans: at least so many will be complete before the moment, and come before the reference trigger if
+    // that is still awaited. Some of them, but not all, may be skipped.
+    u64 countComingScans(tBoardTime moment, tBoardTime until) const;
+    void skip(u64 count) { samples.skip(count), scans += count; }
+
     bool isFinished() const { return !awaitsTrigger && timing.totalScans != 0 && scans == timing.totalScans; }
     // A sample clock came before the conversions of the last scan were done.
     bool hasOverrun() const { return isOverrun; }
