@@ -119,6 +119,25 @@ TEST_F(Terminals, ARefusedExportShowsAtNoOtherTerminal) {
     }
 }
 
+TEST_F(Terminals, ATaskThatFindsItsSubsystemTakenExportsNothing) {
+    const auto listener = makeClocked({u"port0"}, 1000.0, u"TXF5");
+    listener->start(status);
+    for (const std::u16string channel : {u"ai0", u"ao0", u"freqout"}) {
+        SCOPED_TRACE(toUtf8(channel));
+        const auto make = [&] { return channel[0] == u'f' ? makeFrequencyOutput(1e4) : makeClocked({channel}, 1e3); };
+        const auto holder = make(), refused = make();
+        refused->set(kReferenceClockDestinations, tTexts{u"TXF5"}, status);
+        holder->commit(status);
+        ASSERT_OK(status);
+        for (int i = 0; i < 3; ++i) { // at different phases of the clock
+            refused->commit(status);
+            EXPECT_EQ(takeCode(), -50006);
+            clock.sleep(30);
+        }
+        EXPECT_EQ(readAvailable(*listener), tValues());
+    }
+}
+
 TEST_F(Terminals, APortReadsWhatIsRoutedToItsTerminals) {
     const auto analog = makeClocked({u"ai0"}, 1000.0), input = makeInput({u"port1/line3:4"});
     analog->set(kReferenceClockDestinations, tTexts{u"TXF3"}, status);
