@@ -48,14 +48,15 @@ void tAcquisition::completeScan(tBoardTime until) {
         finish(kADCOverrun);
     } else if (clock.isFinished()) {
         finish(0);
-    } else if (scans % kScansBetweenSkips == 0) {
+    } else if (sampleClock.hasDestinations() || convertClock.hasDestinations()) {
+        flush(); // an overflow stops the clocks, which others see
+    } else if (buffer && scans % kScansBetweenSkips == 0) {
         skipOverwrittenScans(until);
     }
 }
 
-// After a long pause only the last scans fit into the buffer. The others are left out, unless their clocks are in use.
+// After a long pause only the last scans fit into the buffer. The others are left out.
 void tAcquisition::skipOverwrittenScans(tBoardTime until) {
-    if (!buffer || sampleClock.hasDestinations() || convertClock.hasDestinations()) return;
     flush();
     const u64 skipped = buffer->skipOverwritten(clock.countComingScans(subsystems.getTarget(), until));
     if (skipped == 0) return;
