@@ -17,6 +17,7 @@ class tAcquisition {
     void start(tBoardTime now) { clock.start(now); }
     tBoardTime getNextTime() const { return end ? kNever : clock.getNextTime(); }
     bool runsOnOwnTimebase() const { return clock.runsOnOwnTimebase(); }
+    bool needsTriggers() const { return clock.needsTriggers(); }
     void act(tBoardTime when, tBoardTime until);
     // The buffer gets the scans that are complete.
     void flush();

@@ -200,7 +200,8 @@ void tAnalogInput::compare(tBoardTime now) {
     tAIScanListEntry channel;
     if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
         channel = running->frontEnd.scanList.entries[trigger->channelIndex];
-    comparator.emplace(terminals, converter.analog, *trigger, channel, now);
+    comparator.emplace(terminals, converter.analog, *trigger, channel, now,
+                       [this] { return isRunning() && acquisition->needsTriggers(); });
 }
 
 // Readers on demand get the next scan when its time has come, even if the board is not accessed until then.

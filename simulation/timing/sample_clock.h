@@ -23,6 +23,7 @@ class tSampleClock {
     void setDivisor(u64 divisor) { timing.divisor = divisor; }
 
     bool hasStarted() const { return isStarted; }
+    bool needsTriggers() const { return !isStarted || timing.pauseTrigger; }
     // Whether its next event is certain, whatever signals do.
     bool runsOnOwnTimebase() const { return isStarted && !timing.clock.signal; }
     tBoardTime getNextTime() const { return isStarted ? edges.getTime() : trigger.getTime(); }

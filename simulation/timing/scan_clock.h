@@ -27,6 +27,8 @@ class tScanClock {
     tBoardTime getNextTime() const { return conversionsLeft != 0 ? conversions.getTime() : samples.getNextTime(); }
     // Whether that moment is certain, whatever signals do.
     bool runsOnOwnTimebase() const { return samples.runsOnOwnTimebase() && !timing.convertClock.signal; }
+    // Whether it may still wait for a signal other than its clocks.
+    bool needsTriggers() const { return samples.needsTriggers() || awaitsTrigger; }
     // Goes past the next event, as tSampleClock does.
     tEvent take(tBoardTime when, tBoardTime until) {
         return conversionsLeft != 0 ? takeConversion(when) : takeSample(when, until);

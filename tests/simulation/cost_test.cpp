@@ -138,11 +138,24 @@ TEST_F(Cost, WritesToTerminalsLeaveNothingBehind) {
 
 TEST_F(Cost, TheComparatorKeepsNoCrossings) {
     const auto input = makeClocked({u"ai0"}, 100.0);
-    input->set(kStartTriggerType, tTriggerType::analogEdge, status);
-    input->set(kStartTriggerAnalogSource, u"ai0", status);
+    input->set(kPauseTriggerType, tTriggerType::analogLevel, status);
+    input->set(kPauseTriggerAnalogSource, u"ai0", status);
     board->getAnalog().drive(0, [](double time) { return std::fmod(time * 2e4, 1.0) - 0.5; });
     input->start(status);
     expectConstantMemory(2, [&] { pass(10), computer.catchUp(); });
+}
+
+TEST_F(Cost, TheComparatorRestsOnceItsStartTriggerHasCome) {
+    const auto input = makeClocked({u"ai0"}, 10.0);
+    input->set(kStartTriggerType, tTriggerType::analogEdge, status);
+    input->set(kStartTriggerAnalogSource, u"ai0", status);
+    u64 looks = 0;
+    board->getAnalog().drive(0, [&, begin = board->getTime()](double time) { return ++looks, time - begin - 0.01; });
+    input->start(status);
+    pass(5000);
+    EXPECT_NEAR(read(*input, 1).at(0), 0.0, 0.05);
+    EXPECT_LT(looks, 2000u) << "it looks 100 times in a millisecond";
+    ASSERT_OK(status);
 }
 
 TEST_F(Cost, ALineFilterKeepsNoPulses) {
