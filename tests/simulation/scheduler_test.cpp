@@ -1,15 +1,16 @@
 // On the computer's own clock, the scheduler ends no run that is not to blame for a slow catch-up.
 
+#include "simulation/timing/pace.h"
 #include "simulation/timing/scheduler.h"
 #include "tests/virtual_clock.h"
 
-#include <functional>
 #include <gtest/gtest.h>
 
 namespace nSimulation {
 namespace {
 
 constexpr tBoardTime kPeriod = toBoardTime(1e-4);
+constexpr u64 kDelay = 130'000'000; // nanoseconds; two of them are enough for a verdict
 
 struct tModestRun final : iSubsystem {
     bool isRunning() const override { return !hasGivenUp; }
@@ -21,26 +22,24 @@ struct tModestRun final : iSubsystem {
     bool hasGivenUp = false;
 };
 
-// It has no events, like a digitizer, and holds up so many steps of a catch-up.
-struct tDelay final : iSubsystem {
+// It has no events, and its work holds up so many steps of a catch-up.
+struct tBusyDigitizer final : iSubsystem {
     bool isRunning() const override { return true; }
     void advance(tBoardTime) override {
-        if (steps-- > 0) (getClock().*wait)(nanoseconds);
+        if (steps-- > 0) getClock().spin(kDelay);
     }
 
-    void (iClock::*wait)(u64);
-    u64 nanoseconds;
-    int steps;
+    int steps = 0;
 };
 
-bool survives(void (iClock::*wait)(u64), u64 milliseconds, int steps) {
+bool survivesDigitizer(int steps) {
     tScheduler scheduler;
     const tBoardClock board(scheduler.clock);
     tModestRun run;
-    tDelay delay;
-    delay.wait = wait, delay.nanoseconds = milliseconds * 1'000'000, delay.steps = steps;
+    tBusyDigitizer digitizer;
+    digitizer.steps = steps;
     scheduler.add(run, iSubsystem::tKind::analogInput, board);
-    scheduler.add(delay, iSubsystem::tKind::digitizer, board);
+    scheduler.add(digitizer, iSubsystem::tKind::digitizer, board);
     {
         tVirtualClock pause;
         board.getNow();
@@ -51,11 +50,18 @@ bool survives(void (iClock::*wait)(u64), u64 milliseconds, int steps) {
     return !run.hasGivenUp && run.events >= 10'000;
 }
 
-TEST(Scheduler, AProcessThatIsSuspendedAgainAndAgainLosesNoRun) { EXPECT_TRUE(survives(&iClock::sleep, 130, 5)); }
+TEST(Pace, TimeWithoutAProcessorDoesNotCount) {
+    tPace pace;
+    EXPECT_FALSE(pace.losesGround(0));
+    for (tBoardTime reached = 1; reached <= 3; ++reached) {
+        getClock().sleep(kDelay);
+        EXPECT_FALSE(pace.losesGround(reached));
+    }
+}
 
 TEST(Scheduler, TheWorkOfADigitizerIsNotHeldAgainstOtherRuns) {
-    EXPECT_TRUE(survives(&iClock::spin, 130, 5));
-    EXPECT_TRUE(survives(&iClock::spin, 130, 4)) << "it is done just when the cost is measured";
+    EXPECT_TRUE(survivesDigitizer(5));
+    EXPECT_TRUE(survivesDigitizer(4)) << "it is done just when the cost is measured";
 }
 
 }

@@ -188,7 +188,7 @@ TEST_F(Terminals, ASignalFromOutsideDoesNotEnterAnInvertingCircle) {
     route(u"TXF1", u"TXF0", tSignalModifiers::kNone);
     const tBoardTime closed = terminals.clock.getNow();
     pulse(u"TXF1", 1), pulse(u"TXF0", 1);
-    EXPECT_EQ(terminals.findEdge({u"TXF0"}, closed), kNever);
+    EXPECT_EQ(terminals.findEdge({u"TXF1"}, closed), kNever);
     ASSERT_OK(status);
 }
 
