@@ -32,8 +32,7 @@ tScanBuffer::tPiece tScanBuffer::beginWrite(u64 wanted) {
     if (end.isFinished) return {}; // else there would be a gap
     // A reader that regenerates has to find a scan to repeat while the others are being replaced.
     wanted = std::min<u64>(wanted, regenerates && written != 0 && capacity > 1 ? capacity - 1 : capacity);
-    const bool overwrites = isAwaitingTrigger || whenFull == tWhenFull::overwrite;
-    if (overwrites && wanted > capacity - (written - taken)) {
+    if (overwrites() && wanted > capacity - (written - taken)) {
         readEnded.wait(guard, [&] { return !isReading; }); // the reader copies, which ends at once
         const u64 oldest = written + wanted - capacity;
         if (taken < oldest) {
@@ -75,6 +74,21 @@ void tScanBuffer::endRead(u32 scans) {
 bool tScanBuffer::takeLoss() {
     const std::lock_guard guard(lock);
     return std::exchange(hasLoss, false);
+}
+
+bool tScanBuffer::hasLostScans() const {
+    const std::lock_guard guard(lock);
+    return hasLoss;
+}
+
+u64 tScanBuffer::skipOverwritten(u64 scans) {
+    if (scans <= capacity) return 0;
+    std::unique_lock guard(lock);
+    if (end.isFinished || !overwrites()) return 0;
+    readEnded.wait(guard, [&] { return !isReading; });
+    taken = written += scans - capacity;
+    hasLoss |= !isAwaitingTrigger;
+    return scans - capacity;
 }
 
 u64 tScanBuffer::getUnread() const {

@@ -32,6 +32,10 @@ class tScanBuffer {
     template <class Fill> u64 write(u64 scans, Fill fill) { return transfer<&tScanBuffer::beginWrite>(scans, fill); }
     template <class Take> u64 read(u64 scans, Take take) { return transfer<&tScanBuffer::beginRead>(scans, take); }
     bool takeLoss();
+    bool hasLostScans() const;
+    // A writer that has so many scans to come need not make those that the last ones would overwrite. They count as
+    // written, and the result is their number.
+    u64 skipOverwritten(u64 scans);
 
     u64 getUnread() const;
     // The number of the next scan to be read.
@@ -76,6 +80,7 @@ class tScanBuffer {
         }
         return done;
     }
+    bool overwrites() const { return isAwaitingTrigger || whenFull == tWhenFull::overwrite; }
     tPiece beginWrite(u64 wanted);
     tPiece beginRead(u64 wanted);
     void endWrite(u32 scans);

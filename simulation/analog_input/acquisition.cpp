@@ -6,10 +6,15 @@
 #include <utility>
 
 namespace nSimulation {
+namespace {
+
+constexpr u64 kScansBetweenSkips = 256; // so that looking ahead costs a short catch-up next to nothing
+
+}
 
 tAcquisition::tAcquisition(tConverter& inputs, tTerminals& signals, const tScanTiming& timing,
                            std::shared_ptr<tScanBuffer> task, tBoardTime now)
-    : converter(inputs), boardClock(signals.clock), startTrigger(signals.getSource(kAIStartTrigger)),
+    : converter(inputs), subsystems(signals.subsystems), startTrigger(signals.getSource(kAIStartTrigger)),
       sampleClock(signals.getSource(kAISampleClock)), convertClock(signals.getSource(kAIConvertClock)),
       clock(timing, now), buffer(std::move(task)) {}
 
@@ -24,18 +29,18 @@ void tAcquisition::act(tBoardTime when, tBoardTime until) {
         [[fallthrough]];
     case sample: return sampleClock.passOnPulse(when);
     case conversion: return convert(when);
-    case lastConversion: convert(when); return completeScan();
+    case lastConversion: convert(when); return completeScan(until);
     }
 }
 
 // The FIFO gets each sample when it is converted; a buffer gets whole scans.
 void tAcquisition::convert(tBoardTime when) {
-    if (buffer && !std::exchange(hasConverted, true)) buffer->setStartTime(boardClock.toTimestamp(when));
+    if (buffer && !std::exchange(hasConverted, true)) buffer->setStartTime(subsystems.clock.toTimestamp(when));
     converter.convertNext(when, buffer ? &codes : nullptr);
     convertClock.passOnPulse(when);
 }
 
-void tAcquisition::completeScan() {
+void tAcquisition::completeScan(tBoardTime until) {
     ++scans;
     completeCodes = codes.size();
     if (clock.hasOverrun()) {
@@ -43,8 +48,23 @@ void tAcquisition::completeScan() {
         finish(kADCOverrun);
     } else if (clock.isFinished()) {
         finish(0);
+    } else if (sampleClock.hasDestinations() || convertClock.hasDestinations()) {
+        flush(); // an overflow stops the clocks, which others see
+    } else if (buffer && scans % kScansBetweenSkips == 0) {
+        skipOverwrittenScans(until);
     }
 }
+
+// After a long pause only the last scans fit into the buffer. The others are left out.
+void tAcquisition::skipOverwrittenScans(tBoardTime until) {
+    flush();
+    const u64 skipped = buffer->skipOverwritten(clock.countComingScans(subsystems.getTarget(), until));
+    if (skipped == 0) return;
+    clock.skip(skipped);
+    scans += skipped;
+}
+
+bool tAcquisition::hasLostSamples() const { return buffer ? buffer->hasLostScans() : converter.getState().hasOverflow; }
 
 void tAcquisition::finish(i32 failure) {
     flush();

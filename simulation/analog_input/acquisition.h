@@ -17,6 +17,7 @@ class tAcquisition {
     void start(tBoardTime now) { clock.start(now); }
     tBoardTime getNextTime() const { return end ? kNever : clock.getNextTime(); }
     bool runsOnOwnTimebase() const { return clock.runsOnOwnTimebase(); }
+    bool needsTriggers() const { return clock.needsTriggers(); }
     void act(tBoardTime when, tBoardTime until);
     // The buffer gets the scans that are complete.
     void flush();
@@ -27,14 +28,16 @@ class tAcquisition {
     std::optional<i32> getEnd() const { return end; }
     // All scans of a finite acquisition were taken.
     bool isComplete() const { return clock.isFinished(); }
+    bool hasLostSamples() const;
     u64 getScanCount() const { return scans; }
 
   private:
     void convert(tBoardTime when);
-    void completeScan();
+    void completeScan(tBoardTime until);
+    void skipOverwrittenScans(tBoardTime until);
 
     tConverter& converter;
-    const tBoardClock& boardClock;
+    const tSubsystems& subsystems;
     tNode &startTrigger, &sampleClock, &convertClock; // as it passes them on
     tScanClock clock;
     const std::shared_ptr<tScanBuffer> buffer;

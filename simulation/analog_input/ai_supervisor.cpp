@@ -54,8 +54,9 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
 
     void enter(u32 phase, tStatus2& status) override {
         const std::lock_guard guard(board->lock);
-        board->log.run({tRequest::tReceiver::analogInputPhase, phase}, status, [&](tStatus2&) {
-            if (phase == tPhase::kReserve) board->take(this, phase);
+        board->log.run({tRequest::tReceiver::analogInputPhase, phase}, status, [&](tStatus2& own) {
+            if (phase == tPhase::kReserve && isSubsystem) board->analogInput->checkFree(own);
+            if (phase == tPhase::kReserve && own.isNotFatal()) board->take(this, phase);
             if (phase == tPhase::kUnreserve) board->giveBack(this, tPhase::kReserve);
         });
     }

@@ -60,8 +60,8 @@ std::shared_ptr<tAITask> tAnalogInput::getTask(u32 runtimeID) {
 
 void tAnalogInput::take(tAITask& task, tStatus2& status) {
     const std::lock_guard guard(lock);
+    checkFree(status);
     if (status.isFatal()) return;
-    if (running) return raise(status, kWrongState);
     // Settings that were sent name their primitive.
     const auto isMissing = [](const auto&... settings) { return (settings.identifier.name.empty() || ...); };
     if (isMissing(task.frontEnd, task.timing, task.adc, task.fifo)) return raise(status, kUndefined);
@@ -69,6 +69,11 @@ void tAnalogInput::take(tAITask& task, tStatus2& status) {
     running = &task;
     converter.clear();
     converter.clearOverrun();
+}
+
+void tAnalogInput::checkFree(tStatus2& status) {
+    const std::lock_guard guard(lock);
+    if (running) raise(status, kWrongState);
 }
 
 void tAnalogInput::giveBack(tAITask& task) {
@@ -193,7 +198,8 @@ void tAnalogInput::compare(tBoardTime now) {
     tAIScanListEntry channel;
     if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
         channel = running->frontEnd.scanList.entries[trigger->channelIndex];
-    comparator.emplace(terminals, converter.analog, *trigger, channel, now);
+    comparator.emplace(terminals, converter.analog, *trigger, channel, now,
+                       [this] { return isRunning() && acquisition->needsTriggers(); });
 }
 
 // Readers on demand get the next scan when its time has come, even if the board is not accessed until then.

@@ -48,6 +48,8 @@ class tAnalogInput final : iSubsystem {
 
     // One task at a time has the converter (kWrongState), and only with all the settings that it needs (kUndefined).
     void take(tAITask& task, tStatus2& status);
+    // A task asks this before its routes are made, so that running tasks see nothing of one that is refused.
+    void checkFree(tStatus2& status);
     void giveBack(tAITask& task);
 
     // These make the clocked acquisition of the task that has the converter ready for a start trigger, start it by
@@ -81,6 +83,7 @@ class tAnalogInput final : iSubsystem {
     tBoardTime getNextTime() const override { return acquisition->getNextTime(); }
     void act(tBoardTime when, tBoardTime until) override;
     void advance(tBoardTime) override { acquisition->flush(); }
+    bool hasLostSamples() const override { return acquisition->hasLostSamples() || (ring && ring->hasFailed()); }
     void giveUp() override;
     void endRing();
     void compare(tBoardTime now);

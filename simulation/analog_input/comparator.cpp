@@ -15,9 +15,10 @@ constexpr tBoardTime kStep = 10'000'000, kPrecision = 100'000; // shorter pulses
 }
 
 tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQLR100::tAnalogTriggerFields& settings,
-                         const nZVQLR100::tAIScanListEntry& channel, tBoardTime now)
+                         const nZVQLR100::tAIScanListEntry& channel, tBoardTime now,
+                         std::function<bool()> needsTriggers)
     : subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)), analog(voltages),
-      mode(settings.comparatorMode), time(now) {
+      inputNeedsTriggers(std::move(needsTriggers)), mode(settings.comparatorMode), time(now) {
     constexpr double codes = nBoards::kTriggerLevels;
     double lowest = -10.0, highest = 10.0;
     if (settings.sourceSelector == tComparatorSource::kChannel) {
@@ -53,6 +54,19 @@ void tComparator::act(tBoardTime, tBoardTime until) {
         isHigh = !isHigh;
     }
     time = next;
+}
+
+// Crossings that nobody waits for are left out, so a start trigger costs nothing once it has come.
+void tComparator::advance(tBoardTime) {
+    const tBoardTime target = subsystems.getTarget();
+    if (time + kStep < target && !isInUse()) time = target - kStep;
+}
+
+bool tComparator::isInUse() const {
+    const auto isTriggerOfInput = [](const tNode* node) {
+        return node->name.starts_with(u"ai/") && node->name.ends_with(u"Trigger") && !node->hasDestinations();
+    };
+    return inputNeedsTriggers() || !std::ranges::all_of(event.getDestinations(), isTriggerOfInput);
 }
 
 // It leaves out the time until now, in which the analog tasks of the board may have missed their trigger.

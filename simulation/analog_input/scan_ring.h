@@ -21,6 +21,7 @@ class tScanRing {
     void fill(tConverter& converter);
     // No more scans come: the reader gets this code after the last one. The first code holds.
     void finish(i32 code);
+    bool hasFailed() { return getHead().hasFailed != 0; }
     // Empties the ring for the next run.
     void clear();
 

@@ -57,7 +57,13 @@ void tChangeDetectionSupervisor::act(tBoardTime when, tBoardTime) {
     if (isComplete()) latch->finish(0);
 }
 
-// With a transfer, the clocked input is part of the same task.
+// With a transfer, the clocked input is part of the same task. It ends before the change detection only by a loss.
+bool tChangeDetectionSupervisor::hasLostSamples() const {
+    if (latch) return hasOverflow;
+    const iSubsystem* const transfer = _getEngine().terminals.subsystems.findRunning(tKind::digitalInput);
+    return !transfer || transfer->hasLostSamples();
+}
+
 void tChangeDetectionSupervisor::giveUp() {
     hasOverflow = hasGivenUp = true;
     if (latch) return latch->finish(kSamplesLost);

@@ -26,6 +26,7 @@ class tChangeDetectionSupervisor final : public tDigitalSupervisor, iSubsystem {
     tBoardTime getNextTime() const override;
     void act(tBoardTime when, tBoardTime until) override;
     void advance(tBoardTime until) override { _getEngine().lines.noteRestingLines(0, until); }
+    bool hasLostSamples() const override;
     void giveUp() override;
     bool isComplete() const { return settings.finiteAcquisition && changes == settings.sampleCount; }
 

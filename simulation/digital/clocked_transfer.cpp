@@ -44,8 +44,15 @@ void tClockedTransfer::act(tBoardTime when, tBoardTime until) {
 }
 
 void tClockedTransfer::advance(tBoardTime until) {
-    if (!program.isOutput) return engine.lines.noteRestingLines(0, until);
-    if (const u64 edges = countEdgesBefore(until)) update(edges);
+    if (program.isOutput) {
+        if (const u64 edges = countEdgesBefore(until)) update(edges);
+        return;
+    }
+    engine.lines.noteRestingLines(0, until);
+    if (samples == 0) return; // the first one gives the start time
+    const u64 coming = limitToTotal(countEdgesBefore(engine.terminals.subsystems.getTarget()));
+    const u64 skipped = program.buffer->skipOverwritten(coming);
+    account(skipped, skipped);
 }
 
 void tClockedTransfer::giveUp() {

@@ -16,8 +16,8 @@ struct tClockedProgram {
 };
 
 // The run begins when the object is made, and ends with its buffer or when the object goes. Both need the lock of the
-// subsystems. An input takes all samples up to the next change of a line at once. An output that nobody observes has
-// no events, and only shows its last update.
+// subsystems. An input takes all samples up to the next change of a line at once, and leaves out those that it would
+// overwrite before anybody can read them. An output that nobody observes has no events, and only shows its last update.
 class tClockedTransfer final : iSubsystem {
   public:
     tClockedTransfer(tDigitalEngine& ports, tClockedProgram wanted, const tDigitalSignal& sampleClock);
@@ -30,6 +30,7 @@ class tClockedTransfer final : iSubsystem {
     tBoardTime getNextTime() const override;
     void act(tBoardTime when, tBoardTime until) override;
     void advance(tBoardTime until) override;
+    bool hasLostSamples() const override { return program.buffer->hasLostScans(); }
     void giveUp() override;
 
     u64 countEdgesBefore(tBoardTime time) const;

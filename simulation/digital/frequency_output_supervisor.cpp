@@ -1,6 +1,7 @@
 #include "simulation/digital/frequency_output_supervisor.h"
 
 #include "framework/runtime/control_operation.h"
+#include "framework/runtime/primitive_supervisor.h"
 #include "simulation/supervisors/holds.h"
 #include "simulation/supervisors/sent_settings.h"
 
@@ -27,10 +28,12 @@ void tFrequencyOutputSupervisor::setSettings(std::span<const u8> externalForm, t
 
 void tFrequencyOutputSupervisor::control(u32 request, tFixedSizeControlParameterBlock*,
                                          tFixedSizeControlParameterBlock*, tStatus2& status) {
-    if (request < tControlOperation::kCommit || request > tControlOperation::kUncommit) return;
+    const bool isReserve = request == nZVMRL100::tPhase::kReserve;
+    if (!isReserve && (request < tControlOperation::kCommit || request > tControlOperation::kUncommit)) return;
     tBoard* const board = computer.findBoard(settings.identifier.device, status);
     if (!board) return;
     const std::lock_guard guard(board->lock);
+    if (isReserve) return checkFree(*board, status); // before the task's routes are made
     board->log.run({tRequest::tReceiver::frequencyOutput, request}, status, [&](tStatus2& own) {
         switch (request) {
         case tControlOperation::kCommit: return commit(*board, own);
@@ -41,8 +44,13 @@ void tFrequencyOutputSupervisor::control(u32 request, tFixedSizeControlParameter
     });
 }
 
+void tFrequencyOutputSupervisor::checkFree(const tBoard& board, tStatus2& status) const {
+    if (period == 0 && board.isTaken(kGenerator)) raise(status, kWrongState);
+}
+
 void tFrequencyOutputSupervisor::commit(tBoard& board, tStatus2& status) {
-    if (period == 0 && board.isTaken(kGenerator)) return raise(status, kWrongState);
+    checkFree(board, status);
+    if (status.isFatal()) return;
     board.take(this, kGenerator);
     period = kUsualTick * (settings.timebaseSelect == tFields::kTimebaseBy2 ? 2 : 200) *
              (settings.divisor == 0 ? tFields::kLargestDivisor : settings.divisor);

@@ -17,6 +17,7 @@ class tFrequencyOutputSupervisor final : public nZVMRL100::iKernelSupervisor {
                  tStatus2& status) override;
 
   private:
+    void checkFree(const tBoard& board, tStatus2& status) const;
     void commit(tBoard& board, tStatus2& status);
     void start(tBoard& board, tStatus2& status);
     void stop(tBoard& board);

@@ -54,12 +54,15 @@ void tDigitalSignal::continueFiltered(const tDigitalSignal& input, tBoardTime wi
         const tBoardTime begin = input.findChange(number);
         if (input.findChange(number + 1) - begin >= width) change(number % 2 != 0, std::max(begin + width, when));
 
-        // After a whole period of a clock, the rest of it either passes as it is or changes nothing any more.
+        // After a whole period of a clock, the rest of it either passes as it is or changes nothing any more. Its last
+        // change depends on what follows.
         const tRun& run = *input.findRun(number);
-        if (run.count != kEndless || number < run.before + 2 || begin <= when) continue;
-        const tRun rest = run.startingAt(number - run.before);
+        if (number < run.before + 2 || number + 1 >= run.before + run.count || begin <= when) continue;
+        tRun rest = run.startingAt(number - run.before);
+        if (rest.count != kEndless) --rest.count;
         if (std::min(run.firstHalf, run.period - run.firstHalf) >= width) append(rest, rest.first + width);
-        return;
+        if (rest.count == kEndless) return;
+        number += rest.count;
     }
 }
 

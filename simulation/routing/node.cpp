@@ -12,13 +12,13 @@ tNode::tNode(std::u16string_view terminal, const tSubsystems& board) : name(term
 void tNode::apply(const tDigitalSignal& signal, tBoardTime when) {
     applied.forgetBefore(when);
     applied.continueWith(signal, false, when, when);
-    update(when, *this);
+    if (!source && !portLevel) update(when, *this);
 }
 
 void tNode::apply(bool isHigh, tBoardTime when) {
     applied.forgetBefore(when);
     applied.change(isHigh, when);
-    update(when, *this);
+    if (!source && !portLevel) update(when, *this);
 }
 
 void tNode::pulse(tBoardTime when) {

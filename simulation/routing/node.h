@@ -21,6 +21,7 @@ class tNode {
     const tDigitalSignal& getSignal() const { return level; }
     // Null unless a route drives it.
     const tNode* getSource() const { return source; }
+    const std::vector<tNode*>& getDestinations() const { return destinations; }
     bool hasDestinations() const { return !destinations.empty(); }
 
     // What comes from outside or, for a signal of the board's own, from its generator.

@@ -21,19 +21,19 @@ tRouteSupervisor::~tRouteSupervisor() {
 
 void tRouteSupervisor::control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                                tStatus2& status) {
-    if (request == nZVMRL100::tPhase::kReserve) checkFreeOfOutputs(status);
+    if (request == nZVMRL100::tPhase::kReserve) checkTerminals(status);
     if (request == tControlOperation::kCommit) connect(status);
     if (request == tControlOperation::kUncommit) disconnect(status);
 }
 
 // A task is refused before any of its routes is made, so that running tasks see nothing of it.
-void tRouteSupervisor::checkFreeOfOutputs(tStatus2& status) {
+void tRouteSupervisor::checkTerminals(tStatus2& status) {
     for (const auto& terminal : route.destinations) {
         tStatus2 unplugged; // which connecting reports
         tBoard* const board = computer.findBoard(terminal.device, unplugged);
         if (!board) continue;
         const std::lock_guard guard(board->lock);
-        board->router.checkFreeOfOutputs(terminal.name, status);
+        board->router.check(terminal.name, {route.source, route.signalModifiers}, status);
     }
 }
 

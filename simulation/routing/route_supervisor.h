@@ -16,7 +16,7 @@ class tRouteSupervisor final : public nZVMRL100::iKernelSupervisor {
                  tStatus2& status) override;
 
   private:
-    void checkFreeOfOutputs(tStatus2& status);
+    void checkTerminals(tStatus2& status);
     void connect(tStatus2& status);
     void disconnect(tStatus2& status);
 

@@ -7,10 +7,9 @@ namespace nSimulation {
 
 void tRouter::connect(const std::u16string& terminal, const tConnection& connection, tStatus2& status) {
     const std::lock_guard guard(terminals.subsystems.lock);
-    checkFreeOfOutputs(terminal, status);
+    check(terminal, connection, status);
     if (status.isFatal()) return;
     if (const auto shared = connections.find(std::u16string_view(terminal)); shared != connections.end()) {
-        if (!(shared->second.connection == connection)) return raise(status, kWrongState, tReport().refused(terminal));
         ++shared->second.users;
         return;
     }
@@ -27,9 +26,11 @@ void tRouter::connect(const std::u16string& terminal, const tConnection& connect
     if (status.isFatal()) disconnect(terminal, connection);
 }
 
-void tRouter::checkFreeOfOutputs(const std::u16string& terminal, tStatus2& status) {
+void tRouter::check(const std::u16string& terminal, const tConnection& connection, tStatus2& status) {
     const std::lock_guard guard(terminals.subsystems.lock);
-    if (status.isNotFatal() && terminals.getDestination(terminal).holder == tNode::tHolder::port)
+    if (status.isFatal()) return;
+    const tConnection* const present = find(terminal);
+    if (present ? *present != connection : terminals.getDestination(terminal).holder == tNode::tHolder::port)
         raise(status, kWrongState, tReport().refused(terminal));
 }
 

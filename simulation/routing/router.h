@@ -21,10 +21,11 @@ class tRouter {
   public:
     explicit tRouter(tTerminals& signals) : terminals(signals) {}
 
-    // Tasks may share a connection. A terminal that gets another signal already gives kWrongState.
+    // Tasks may share a connection. A terminal that gets another signal, or that an output task holds, gives
+    // kWrongState.
     void connect(const std::u16string& terminal, const tConnection& connection, tStatus2& status);
-    // So does one that an output task holds, which a caller can find out before it connects anything.
-    void checkFreeOfOutputs(const std::u16string& terminal, tStatus2& status);
+    // Refuses what `connect` would refuse, and changes nothing.
+    void check(const std::u16string& terminal, const tConnection& connection, tStatus2& status);
     // The connection has one task less. Nothing happens to what is not connected.
     void disconnect(const std::u16string& terminal, const tConnection& connection);
 

@@ -30,4 +30,9 @@ u64 tSampleClock::countFurtherPeriods(tBoardTime until) const {
     return edges.countFurtherEdges(until) / getDivisor();
 }
 
+u64 tSampleClock::countComingSamples(tBoardTime moment, tBoardTime until) const {
+    if (!timing.pauseTrigger) return countFurtherPeriods(moment);
+    return timing.pauseTrigger->isHigh(edges.getTime()) ? countFurtherPeriods(std::min(moment, until)) : 0;
+}
+
 }

@@ -23,6 +23,7 @@ class tSampleClock {
     void setDivisor(u64 divisor) { timing.divisor = divisor; }
 
     bool hasStarted() const { return isStarted; }
+    bool needsTriggers() const { return !isStarted || timing.pauseTrigger; }
     // Whether its next event is certain, whatever signals do.
     bool runsOnOwnTimebase() const { return isStarted && !timing.clock.signal; }
     tBoardTime getNextTime() const { return isStarted ? edges.getTime() : trigger.getTime(); }
@@ -33,6 +34,11 @@ class tSampleClock {
     u64 countFurtherPeriods(tBoardTime until) const;
     // When the n-th of them ends. To take that moment skips the samples before it.
     tBoardTime findFurtherSample(u64 n) const { return edges.findFurtherEdge(n * getDivisor()); }
+
+    // At least so many samples come before the moment. Other subsystems may give signals new edges from `until` on.
+    u64 countComingSamples(tBoardTime moment, tBoardTime until) const;
+    // Leaves out so many of those samples, at least one.
+    void skip(u64 samples) { edges.await(getDivisor(), findFurtherSample(samples - 1)); }
 
   private:
     u64 getDivisor() const { return timing.clock.isDivided ? timing.divisor : 1; }

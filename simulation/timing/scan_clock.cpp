@@ -1,5 +1,7 @@
 #include "simulation/timing/scan_clock.h"
 
+#include <algorithm>
+
 namespace nSimulation {
 
 tScanClock::tScanClock(const tScanTiming& programmed, tBoardTime now)
@@ -32,6 +34,13 @@ tScanClock::tEvent tScanClock::takeConversion(tBoardTime when) {
     ++scans;
     isOverrun = !isFinished() && samples.getNextTime() <= when;
     return tEvent::lastConversion;
+}
+
+u64 tScanClock::countComingScans(tBoardTime moment, tBoardTime until) const {
+    if (timing.convertClock.signal || (awaitsTrigger && scans < timing.pretriggerScans)) return 0;
+    if (awaitsTrigger) return samples.countComingSamples(std::min({moment, until, referenceTrigger.getTime()}), until);
+    const u64 coming = samples.countComingSamples(moment, until);
+    return timing.totalScans == 0 ? coming : std::min(coming, timing.totalScans - scans);
 }
 
 }

@@ -27,10 +27,17 @@ class tScanClock {
     tBoardTime getNextTime() const { return conversionsLeft != 0 ? conversions.getTime() : samples.getNextTime(); }
     // Whether that moment is certain, whatever signals do.
     bool runsOnOwnTimebase() const { return samples.runsOnOwnTimebase() && !timing.convertClock.signal; }
+    // Whether it may still wait for a signal other than its clocks.
+    bool needsTriggers() const { return samples.needsTriggers() || awaitsTrigger; }
     // Goes past the next event, as tSampleClock does.
     tEvent take(tBoardTime when, tBoardTime until) {
         return conversionsLeft != 0 ? takeConversion(when) : takeSample(when, until);
     }
+
+    // Between two scans: at least so many will be complete before the moment, and come before the reference trigger if
+    // that is still awaited. Some of them, but not all, may be skipped.
+    u64 countComingScans(tBoardTime moment, tBoardTime until) const;
+    void skip(u64 count) { samples.skip(count), scans += count; }
 
     bool isFinished() const { return !awaitsTrigger && timing.totalScans != 0 && scans == timing.totalScans; }
     // A sample clock came before the conversions of the last scan were done.

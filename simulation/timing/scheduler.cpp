@@ -12,12 +12,6 @@ namespace {
 // The horizon moves after so many events, which bounds what signals have to keep.
 constexpr int kTurns = 256;
 
-// After half an event a run would go on with its samples out of place.
-void act(iSubsystem& subsystem, tBoardTime when, tBoardTime until) try { subsystem.act(when, until); } catch (...) {
-    subsystem.giveUp();
-    throw;
-}
-
 }
 
 void tScheduler::add(iSubsystem& subsystem, iSubsystem::tKind kind, const tBoardClock& board) {
@@ -34,6 +28,7 @@ void tScheduler::catchUp() {
     tStatus2 dropped;
     const tFinally done(dropped, [&](tStatus2&) {
         isCatchingUp = false;
+        totalCost.reset();
         running.clear();
     });
     isCatchingUp = true;
@@ -42,15 +37,30 @@ void tScheduler::catchUp() {
         if (entry.subsystem->isRunning()) running.push_back(entry);
 
     tPace pace;
-    for (bool isTooSlow = false; takeTurns(isTooSlow); isTooSlow = pace.isTooSlow(reached)) {
+    while (takeTurns()) {
         advance(reached);
-        if (isTooSlow) endCostliest();
+        if (pace.losesGround(reached)) endCostliest();
+        if (pace.isLate()) endThoseWithLosses();
     }
     advance(reached = target);
 }
 
+// The cost of what a subsystem lets others do is theirs. After half of its work a run would go on with its samples out
+// of place, so an exception ends it.
+template <class Work> void tScheduler::run(tEntry& entry, Work work) try {
+    if (!totalCost) return work(*entry.subsystem);
+    const u64 begin = getClock().getCounter(), totalBefore = *totalCost;
+    work(*entry.subsystem);
+    const u64 cost = getClock().getCounter() - begin - (*totalCost - totalBefore);
+    entry.cost += cost;
+    *totalCost += cost;
+} catch (...) {
+    entry.subsystem->giveUp();
+    throw;
+}
+
 // Gives false when no event is left. One at the target itself waits, since signals may still change at that moment.
-bool tScheduler::takeTurns(bool measuresCost) {
+bool tScheduler::takeTurns() {
     for (int turn = 0; turn < kTurns; ++turn) {
         tEntry* first = nullptr;
         tBoardTime when = target, until = target;
@@ -67,22 +77,33 @@ bool tScheduler::takeTurns(bool measuresCost) {
         }
         if (!first) return false;
         reached = when;
-        const u64 begin = measuresCost ? getClock().getCounter() : 0;
-        act(*first->subsystem, first->board->fromComputer(when), first->board->fromComputer(until));
-        if (measuresCost) first->cost += getClock().getCounter() - begin;
+        const tBoardClock& board = *first->board;
+        run(*first, [&](iSubsystem& subsystem) { subsystem.act(board.fromComputer(when), board.fromComputer(until)); });
     }
     return true;
 }
 
 void tScheduler::advance(tBoardTime until) {
-    for (const tEntry& entry : running)
-        if (entry.subsystem->isRunning()) entry.subsystem->advance(entry.board->fromComputer(until));
+    for (tEntry& entry : running)
+        if (entry.subsystem->isRunning())
+            run(entry, [&](iSubsystem& subsystem) { subsystem.advance(entry.board->fromComputer(until)); });
     horizon = until;
 }
 
+// It measures the next turns. They may show that the work which has held up the catch-up is over.
 void tScheduler::endCostliest() {
-    std::ranges::max_element(running, {}, &tEntry::cost)->subsystem->giveUp();
     for (tEntry& entry : running) entry.cost = 0;
+    totalCost = 0;
+    const tBoardTime begin = reached;
+    const bool goesOn = takeTurns();
+    advance(reached);
+    const bool isStillCostly = *std::exchange(totalCost, {}) * kNanosecond * kModestShare > reached - begin;
+    if (goesOn && isStillCostly) std::ranges::max_element(running, {}, &tEntry::cost)->subsystem->giveUp();
+}
+
+void tScheduler::endThoseWithLosses() {
+    for (const tEntry& entry : running)
+        if (entry.subsystem->isRunning() && entry.subsystem->hasLostSamples()) entry.subsystem->giveUp();
 }
 
 iSubsystem* tScheduler::findRunning(iSubsystem::tKind kind, const tBoardClock& board) const {

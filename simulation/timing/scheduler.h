@@ -7,6 +7,7 @@
 #include "simulation/timing/board_clock.h"
 
 #include <mutex>
+#include <optional>
 #include <vector>
 
 namespace nSimulation {
@@ -28,6 +29,8 @@ class iSubsystem {
     // All events before that moment have taken place. The subsystem does the work for which no other one waits, and
     // does not ask for earlier levels or edges again.
     virtual void advance(tBoardTime /*until*/) {}
+    // Whether samples of its task were overwritten or dropped, which the task has to report anyway.
+    virtual bool hasLostSamples() const { return false; }
     // It cannot keep up with the computer's own clock, and ends its run with kSamplesLost.
     virtual void giveUp() {}
 
@@ -67,11 +70,14 @@ class tScheduler {
         u64 cost = 0; // in nanoseconds, while it is measured
     };
 
-    bool takeTurns(bool measuresCost);
+    bool takeTurns();
+    template <class Work> void run(tEntry& entry, Work work);
     void endCostliest();
+    void endThoseWithLosses();
 
     std::vector<tEntry> entries, running; // by their kinds
     tBoardTime reached = 0, target = 0, horizon = 0;
+    std::optional<u64> totalCost; // of all entries, while it is measured
     bool isCatchingUp = false;
 };
 

@@ -40,6 +40,71 @@ TEST_F(Cost, AnHourOfOutputThatNobodySamplesEndsWithTheRightValue) {
     }
 }
 
+// The voltage tells the number of the scan, up to 7. The buffer holds 1000.
+TEST_F(Cost, AnAnalogInputThatWasLeftAloneForAnHourHasItsLastScans) {
+    enum { ownClock, externalClock, pausedAtTheEnd, triggeredAtTheEnd };
+    constexpr u64 scans = 360'000'000;
+    for (const int kind : {ownClock, externalClock, pausedAtTheEnd, triggeredAtTheEnd}) {
+        SCOPED_TRACE(kind);
+        const auto input = makeClocked({u"ai0"}, 1e5, kind == externalClock ? u"TXF0" : u"");
+        input->set(kInputBufferSize, u64(1000), status);
+        setStartTrigger(*input, u"TXF2");
+        if (kind == pausedAtTheEnd) {
+            input->set(kPauseTriggerType, tTriggerType::digitalLevel, status);
+            input->set(kPauseTriggerDigitalSource, u"TXF1", status);
+            input->set(kPauseTriggerDigitalLevel, tLevel::high, status);
+        } else if (kind == triggeredAtTheEnd) {
+            limit(*input, 1000);
+            input->set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+            input->set(kReferenceTriggerDigitalSource, u"TXF1", status);
+            input->set(kPretriggerSamples, 990u, status);
+        }
+        input->start(status);
+        const double begin = board->getTime() + 1e-6;
+        const u64 beforeEdge = kind == triggeredAtTheEnd ? scans - 10 : scans;
+        board->getAnalog().drive(0, [=](double time) { return std::fmod(std::floor((time - begin) * 1e5), 7.0); });
+        board->terminals.driveFromNow({{u"TXF2", highFrom(2e-6)},
+                                       {u"TXF0", square(1e5, 3e-6)},
+                                       {u"TXF1", highFrom(1e-5 * double(beforeEdge) - 2e-6)}});
+        pass(kind >= pausedAtTheEnd ? 7'200'000 : 3'600'000);
+        if (kind != triggeredAtTheEnd) {
+            read(*input, 1, 0);
+            EXPECT_EQ(takeCode(), -200010);
+        }
+        const tValues volts = read(*input, 1000, 0);
+        ASSERT_OK(status);
+        for (u64 i = 0; i < 1000; ++i) ASSERT_NEAR(volts[i], double((scans - 1000 + i) % 7), 0.01) << i;
+        EXPECT_EQ(board->analogInput->getScanCount(), scans);
+        board->terminals.driveFromNow({{u"TXF1", {}}, {u"TXF2", {}}});
+    }
+}
+
+TEST_F(Cost, ScansThatAreOverwrittenStillClockOtherTasks) {
+    const auto input = makeClocked({u"ai0"}, 1e5), counter = makeClocked({u"port0"}, 1e5, u"ai/SampleClock");
+    input->set(kInputBufferSize, u64(10), status);
+    counter->start(status);
+    input->start(status);
+    pass(9);
+    EXPECT_EQ(readAvailable(*counter).size(), 900u);
+    ASSERT_OK(status);
+}
+
+TEST_F(Cost, ADigitalInputThatWasLeftAloneForAnHourHasItsLastSamples) {
+    const auto input = makeClocked({u"port0"}, 1e7, u"TXF0");
+    input->set(kInputBufferSize, u64(1000), status);
+    input->set(kOverwriteMode, tOverwriteMode::allowed, status);
+    input->start(status);
+    const tBoardTime period = toBoardTime(1e-7);
+    board->terminals.driveFromNow({{u"TXF0", tDigitalSignal::clock(period, period / 2)},
+                                   {u"port0/line0", tDigitalSignal::clock(14 * period, 7 * period)}});
+    pass(3'600'000);
+    read(*input, 1, 0);
+    EXPECT_EQ(takeCode(), -200010);
+    const tValues values = read(*input, 1000, 0);
+    ASSERT_OK(status);
+    for (u64 i = 0; i < 1000; ++i) ASSERT_EQ(values[i], (36'000'000'000 - 1000 + i) / 7 % 2) << i;
+}
+
 TEST_F(Cost, SamplesThatAreTakenInBlocksShowEachLineAtTheirOwnEdge) {
     const auto input = makeClocked({u"port0"}, 1e7, u"TXF0");
     input->start(status);
@@ -73,11 +138,24 @@ TEST_F(Cost, WritesToTerminalsLeaveNothingBehind) {
 
 TEST_F(Cost, TheComparatorKeepsNoCrossings) {
     const auto input = makeClocked({u"ai0"}, 100.0);
-    input->set(kStartTriggerType, tTriggerType::analogEdge, status);
-    input->set(kStartTriggerAnalogSource, u"ai0", status);
+    input->set(kPauseTriggerType, tTriggerType::analogLevel, status);
+    input->set(kPauseTriggerAnalogSource, u"ai0", status);
     board->getAnalog().drive(0, [](double time) { return std::fmod(time * 2e4, 1.0) - 0.5; });
     input->start(status);
     expectConstantMemory(2, [&] { pass(10), computer.catchUp(); });
+}
+
+TEST_F(Cost, TheComparatorRestsOnceItsStartTriggerHasCome) {
+    const auto input = makeClocked({u"ai0"}, 10.0);
+    input->set(kStartTriggerType, tTriggerType::analogEdge, status);
+    input->set(kStartTriggerAnalogSource, u"ai0", status);
+    u64 looks = 0;
+    board->getAnalog().drive(0, [&, begin = board->getTime()](double time) { return ++looks, time - begin - 0.01; });
+    input->start(status);
+    pass(5000);
+    EXPECT_NEAR(read(*input, 1).at(0), 0.0, 0.05);
+    EXPECT_LT(looks, 2000u) << "it looks 100 times in a millisecond";
+    ASSERT_OK(status);
 }
 
 TEST_F(Cost, ALineFilterKeepsNoPulses) {
@@ -162,6 +240,35 @@ TEST_F(OwnClock, TheTaskThatCannotKeepUpEndsAndOthersGoOn) {
     tValues many(1'000'000);
     healthy.read(1'000'000, 60'000, many, nullptr, status);
     EXPECT_EQ(status.getCode(), -200010);
+}
+
+// Its scans cannot be left out, since its clock is exported, and an hour of them would take many seconds.
+TEST_F(OwnClock, AnInputThatHasLostSamplesEndsWhenCatchingUpTakesLong) {
+    tStatus2 status;
+    tBoard& board = computer.plug({.productID = 0x70AB});
+    tDriverBroker::startDevice(proxyOf(board), status);
+    tMeasurementTask task;
+    task.addChannel(u"Dev1/ai0", u"input", status);
+    task.set(kTimingType, tSampleTimingType::sampleClock, status);
+    task.set(kAcquisitionType, tAcquisitionType::continuous, status);
+    task.set(kSampleClockRate, 1e4, status);
+    task.set(kInputBufferSize, u64(10), status);
+    task.set(kSampleClockDestinations, tTexts{u"TXF5"}, status);
+    task.start(status);
+    ASSERT_OK(status);
+    {
+        tVirtualClock pause;
+        board.getTime();
+        pause.sleep(3'600'000'000'000);
+        board.getTime();
+    }
+    tValues volts(100);
+    for (int i = 0; i < 2; ++i) {
+        tStatus2 reading;
+        task.read(100, 1000, volts, nullptr, reading);
+        EXPECT_EQ(reading.getCode(), -200010);
+    }
+    EXPECT_LT(board.analogInput->getScanCount(), 36'000'000u);
 }
 
 }

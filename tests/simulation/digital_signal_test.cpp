@@ -54,5 +54,14 @@ TEST(DigitalSignal, AFilterPassesTheLevelsThatLast) {
     }
 }
 
+TEST(DigitalSignal, AFilterTakesALongBurstAsAWhole) {
+    constexpr u64 pulses = 1'000'000'000'000;
+    tDigitalSignal input = tDigitalSignal::clock(10, 10), output;
+    input.change(false, 10 * pulses + 2); // the last pulse is too short
+    output.continueFiltered(input, 3, 0);
+    EXPECT_EQ(output.countRises(20 * pulses), pulses - 1);
+    EXPECT_EQ(output.findRise(pulses - 1), 10 * (pulses - 1) + 3);
+}
+
 }
 }

@@ -76,6 +76,18 @@ TEST_F(SharedClock, AScanThatHasBegunOutlastsItsClock) {
     ASSERT_OK(status);
 }
 
+TEST_F(SharedClock, TheClockOfAnInputEndsWithTheScanThatFindsItsBufferFull) {
+    plug(kNarrow);
+    const auto input = makeClocked({u"ai0"}, 1e5), counter = makeClocked({u"port0"}, 1e5, u"ai/SampleClock");
+    input->set(kInputBufferSize, u64(10), status);
+    input->set(kOverwriteMode, tOverwriteMode::forbidden, status);
+    counter->start(status);
+    input->start(status);
+    pass(5);
+    EXPECT_EQ(readAvailable(*counter).size(), 11u);
+    ASSERT_OK(status);
+}
+
 TEST_F(SharedClock, AnOutputThatNobodyWatchesIsWhereItsEdgesHaveTakenIt) {
     plug(kFast);
     const auto output = makeClocked({u"ao0"}, 1e6);

@@ -102,16 +102,40 @@ TEST_F(Terminals, ARouteAndAnOutputTaskEachHoldTheirTerminal) {
 
 TEST_F(Terminals, ARefusedExportShowsAtNoOtherTerminal) {
     const auto listener = makeClocked({u"ai0"}, 1000.0, u"TXF5"), output = makeOutput({u"port1/line6"});
+    const auto exporter = makeClocked({u"ao0"}, 1000.0);
+    exporter->set(kSampleClockDestinations, tTexts{u"TXF6"}, status);
     const auto refused = makeClocked({u"port0"}, 1000.0, u"TXF0");
     refused->set(kSampleClockDestinations, tTexts{u"TXF5", u"TXF6"}, status);
     board->terminals.setLevel(u"TXF0", true);
     listener->start(status);
-    output->commit(status);
-    ASSERT_OK(status);
-    refused->commit(status);
-    EXPECT_EQ(takeCode(), -50006);
-    pass(1);
-    EXPECT_EQ(readAvailable(*listener), tValues());
+    for (tMeasurementTask* holder : {output.get(), exporter.get()}) {
+        holder->commit(status);
+        ASSERT_OK(status);
+        refused->commit(status);
+        EXPECT_EQ(takeCode(), -50006);
+        pass(1);
+        EXPECT_EQ(readAvailable(*listener), tValues());
+        holder->uncommit(status);
+    }
+}
+
+TEST_F(Terminals, ATaskThatFindsItsSubsystemTakenExportsNothing) {
+    const auto listener = makeClocked({u"port0"}, 1000.0, u"TXF5");
+    listener->start(status);
+    for (const std::u16string channel : {u"ai0", u"ao0", u"freqout"}) {
+        SCOPED_TRACE(toUtf8(channel));
+        const auto make = [&] { return channel[0] == u'f' ? makeFrequencyOutput(1e4) : makeClocked({channel}, 1e3); };
+        const auto holder = make(), refused = make();
+        refused->set(kReferenceClockDestinations, tTexts{u"TXF5"}, status);
+        holder->commit(status);
+        ASSERT_OK(status);
+        for (int i = 0; i < 3; ++i) { // at different phases of the clock
+            refused->commit(status);
+            EXPECT_EQ(takeCode(), -50006);
+            clock.sleep(30);
+        }
+        EXPECT_EQ(readAvailable(*listener), tValues());
+    }
 }
 
 TEST_F(Terminals, APortReadsWhatIsRoutedToItsTerminals) {
@@ -152,6 +176,19 @@ TEST_F(Terminals, RoutesInACircleCarryNothing) {
     task->start(status);
     pass(5);
     EXPECT_EQ(readAvailable(*task).size(), 5u);
+    ASSERT_OK(status);
+}
+
+TEST_F(Terminals, ASignalFromOutsideDoesNotEnterAnInvertingCircle) {
+    tTerminals& terminals = board->terminals;
+    const auto route = [&](const char16_t* from, const char16_t* to, u32 modifiers) {
+        board->router.connect(to, {{{}, from}, modifiers}, status);
+    };
+    route(u"TXF0", u"TXF1", tSignalModifiers::kInverted);
+    route(u"TXF1", u"TXF0", tSignalModifiers::kNone);
+    const tBoardTime closed = terminals.clock.getNow();
+    pulse(u"TXF1", 1), pulse(u"TXF0", 1);
+    EXPECT_EQ(terminals.findEdge({u"TXF1"}, closed), kNever);
     ASSERT_OK(status);
 }
 

@@ -59,6 +59,18 @@ TEST(ScanBuffer, TellsOfLossesBeforeItGivesWhatIsLeft) {
     EXPECT_FALSE(ring.buffer.takeLoss());
 }
 
+TEST(ScanBuffer, SkipsOnlyWhatWouldBeOverwritten) {
+    EXPECT_EQ(tRing(4).buffer.skipOverwritten(11), 0u);
+    tRing ring(4, tWhenFull::overwrite);
+    ring.write(2);
+    EXPECT_EQ(ring.buffer.skipOverwritten(4), 0u);
+    EXPECT_FALSE(ring.buffer.hasLostScans());
+    EXPECT_EQ(ring.buffer.skipOverwritten(11), 7u);
+    EXPECT_TRUE(ring.buffer.takeLoss());
+    EXPECT_EQ(ring.read(4), tScans()) << "skipped scans have no values";
+    EXPECT_EQ(ring.buffer.getPosition(), 9u);
+}
+
 TEST(ScanBuffer, BeginsBeforeTheTrigger) {
     for (const u32 before : {2, 9}) {
         tRing ring(4);
