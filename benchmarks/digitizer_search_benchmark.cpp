@@ -64,9 +64,9 @@ void averageBins(benchmark::State& state) {
     tSums s;
     tStatus2 status;
     measure(state, [&] {
-        return divideByArrayCorrectly(s.scaling, {{reinterpret_cast<u8*>(s.sums.data()), 4 * kSamples}, tDataType(4)},
-                                      0, kSamples, s.hits, 127,
-                                      {{reinterpret_cast<u8*>(s.volts.data()), 8 * kSamples}, tDataType(8)}, status);
+        return divideByArrayCorrectly(
+            s.scaling, {{reinterpret_cast<u8*>(s.sums.data()), 4 * kSamples}, tDataType(tDataType::kI32)}, 0, kSamples,
+            s.hits, 127, {{reinterpret_cast<u8*>(s.volts.data()), 8 * kSamples}, tDataType(tDataType::kF64)}, status);
     });
 }
 BENCHMARK(averageBins);

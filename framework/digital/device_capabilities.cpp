@@ -2,6 +2,8 @@
 
 #include "framework/values/case_folding.h"
 
+#include <algorithm>
+
 namespace nZVCDX100 {
 
 std::pair<std::u16string_view, std::u16string_view> parseFullyQualifiedPhysicalChannel(std::u16string_view name) {

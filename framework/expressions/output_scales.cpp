@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstring>
+#include <optional>
 
 DEFINE_IDENTITY(nZVMSEL200::iOutputProviderExpert);
 

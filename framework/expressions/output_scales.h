@@ -4,6 +4,8 @@
 #include "framework/expressions/input_scales.h"
 #include "framework/expressions/output_expression.h"
 
+#include <limits>
+
 namespace nZVMSEL200 {
 
 // Where a channel's samples go: the end of each chain. Codes are rounded to the nearest one and saturate at the ends of

@@ -3,6 +3,8 @@
 #include "framework/status/report.h"
 #include "framework/streaming/buffer_stream.h"
 
+#include <algorithm>
+
 namespace nZVMEL200 {
 
 void tOutputWriter::addTerminal(const nZVMSEL200::tTerminal& terminal, nZVMSRL100::iOutputStream& stream) {

@@ -14,9 +14,11 @@ REGISTER_CLASS(nZVQLX100, tDCalAOCalibrationDataRetriever);
 namespace nZVQLX100 {
 namespace {
 
+using nZVQLR100::tDACSource;
+
 // A channel's words begin with a polynomial that is not used; a gain and a constant term for each reference follow.
 constexpr u32 kChannelWords = 13, kFirstLineWord = 5;
-constexpr i32 kStoredReferences[]{6, 5, 1, 0}; // 1, 2, 5 and 10 V
+constexpr i32 kStoredReferences[]{tDACSource::k1Volt, tDACSource::k2Volts, tDACSource::k5Volts, tDACSource::k10Volts};
 
 double readFloat(std::span<const u8> block, u32 word) {
     return std::bit_cast<float>(readLittleEndian<u32>(block.subspan(4 * word)));
@@ -63,7 +65,7 @@ void tDCalAOCalibrationDataRetriever::computeCoefficients(std::vector<double>& c
     if (status.isFatal()) return;
     if (!board) return raise(status, kNullPointer);
     if (channel >= board->outputCount) return raise(status, kOutOfRange);
-    usesNominalScale = nZVQLR100::tDACSource::isExternal(referenceCode);
+    usesNominalScale = tDACSource::isExternal(referenceCode);
 
     tLine line{.gain = 1.0};
     if (!usesNominalScale) {
@@ -93,7 +95,7 @@ const nBoards::tOutputRangeLimits* tDCalAOCalibrationDataRetriever::_findLimits(
     if (status.isNotFatal() && !board->calibration) raise(status, kNullPointer);
     if (status.isFatal()) return nullptr;
     for (const auto& limits : board->calibration->outputLimits)
-        if (limits.calibrationRange == static_cast<u32>(referenceCode)) return &limits;
+        if (limits.reference == findVolts(nZVQLR100::kDACReferences, referenceCode)) return &limits;
     raise(status, kUndefined);
     return nullptr;
 }

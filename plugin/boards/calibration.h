@@ -21,14 +21,11 @@ struct tInputLimits {
 };
 
 struct tOutputRangeLimits {
-    u32 calibrationRange;         // 0: 10 V, 1: 5 V, 5: 2 V, 6: 1 V
+    i32 reference;                // of the DAC, in volts
     tConstantLimits offset, gain; // codes, codes a volt or an ampere
 
     // The range under which the constants are stored, also those of current outputs.
-    constexpr tSIRange getRange() const {
-        const i32 volts = calibrationRange == 0 ? 10 : calibrationRange == 1 ? 5 : calibrationRange == 5 ? 2 : 1;
-        return {{-volts}, {volts}};
-    }
+    constexpr tSIRange getRange() const { return {{-reference}, {reference}}; }
 };
 
 struct tCalibrationProcedure;

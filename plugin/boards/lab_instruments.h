@@ -31,6 +31,8 @@ struct tSupplyParameters {
 
 // The polarity of a supply's channel.
 constexpr u32 kPositivePolarity = 1, kNegativePolarity = 2;
+// The numbers of the supplies in the identifiers of their supervisors.
+constexpr u32 kNegativeSupervisor = 0, kPositiveSupervisor = 1;
 
 struct tCartridge {
     std::array<u32, 4> controllerWords;

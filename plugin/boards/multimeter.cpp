@@ -6,33 +6,35 @@
 namespace nBoards {
 namespace {
 
+using namespace nMultimeterFunction;
+
 constexpr tSIRange range(u16 function, i32 low, i32 high, i16 exponent = 0) {
     return {{low, exponent, function}, {high, exponent, function}};
 }
-constexpr tSIRange ohms(i32 high, i16 exponent) { return {{0, 0, 5}, {high, exponent, 5}}; }
+constexpr tSIRange ohms(i32 high, i16 exponent) { return {{0, 0, kResistance}, {high, exponent, kResistance}}; }
 constexpr tSIValue none{0, 0, kAmperes};
 constexpr tSIValue amperes(i32 mantissa, i16 exponent) { return {mantissa, exponent, kAmperes}; }
 
 // clang-format off
 constexpr tMultimeterRange kRanges[]{
-    {range(1, -60, 60),       none,             0xA020},
-    {range(1, -10, 10),       none,             0xC120},
-    {range(1, -10, 10),       amperes(100, -6), 0xD520},
-    {range(1, -1, 1),         none,             0xC140},
-    {range(1, -1, 1),         amperes(1, -3),   0xD740},
-    {range(1, -100, 100, -3), none,             0xC180},
-    {range(3, -20, 20),       none,             0xE041},
-    {range(3, -2, 2),         none,             0xE046},
-    {range(3, -200, 200, -3), none,             0xE042},
-    {range(2, -2, 2),         none,             0x0040},
-    {range(4, -2, 2),         none,             0xE047},
-    {range(4, -500, 500, -3), none,             0xE043},
-    {ohms(100, 6),            amperes(500, -9), 0xD920},
-    {ohms(1, 6),              amperes(5, -6),   0xDB20},
-    {ohms(100, 3),            amperes(10, -6),  0xDF40},
-    {ohms(10, 3),             amperes(100, -6), 0xD540},
-    {ohms(1, 3),              amperes(1, -3),   0xD740},
-    {ohms(100, 0),            amperes(1, -3),   0xD780}};
+    {range(kDCVolts, -60, 60),         none,             0xA020},
+    {range(kDCVolts, -10, 10),         none,             0xC120},
+    {range(kDCVolts, -10, 10),         amperes(100, -6), 0xD520},
+    {range(kDCVolts, -1, 1),           none,             0xC140},
+    {range(kDCVolts, -1, 1),           amperes(1, -3),   0xD740},
+    {range(kDCVolts, -100, 100, -3),   none,             0xC180},
+    {range(kACVolts, -20, 20),         none,             0xE041},
+    {range(kACVolts, -2, 2),           none,             0xE046},
+    {range(kACVolts, -200, 200, -3),   none,             0xE042},
+    {range(kDCCurrent, -2, 2),         none,             0x0040},
+    {range(kACCurrent, -2, 2),         none,             0xE047},
+    {range(kACCurrent, -500, 500, -3), none,             0xE043},
+    {ohms(100, 6),                     amperes(500, -9), 0xD920},
+    {ohms(1, 6),                       amperes(5, -6),   0xDB20},
+    {ohms(100, 3),                     amperes(10, -6),  0xDF40},
+    {ohms(10, 3),                      amperes(100, -6), 0xD540},
+    {ohms(1, 3),                       amperes(1, -3),   0xD740},
+    {ohms(100, 0),                     amperes(1, -3),   0xD780}};
 // clang-format on
 
 // Stands for the controller's program, which comes with the board's own software: as long, and easy to recognise.

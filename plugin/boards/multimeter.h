@@ -8,8 +8,13 @@
 
 namespace nBoards {
 
+// What the multimeter measures. It stands in place of the unit of a range.
+namespace nMultimeterFunction {
+constexpr u16 kDCVolts = 1, kDCCurrent = 2, kACVolts = 3, kACCurrent = 4, kResistance = 5;
+}
+
 struct tMultimeterRange {
-    tSIRange range;      // its unit is the function: 1 volts, 2 amperes, 3 and 4 their RMS values, 5 ohms
+    tSIRange range;      // its unit is one of nMultimeterFunction
     tSIValue excitation; // the current that is sent through what is measured; 0 for none
     u32 code;            // chooses the range
 

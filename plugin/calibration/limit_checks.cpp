@@ -2,6 +2,7 @@
 
 #include "framework/status/catalogue/devices.h"
 #include "framework/values/si_text.h"
+#include "plugin/settings/fields/ao_codes.h"
 
 #include <algorithm>
 
@@ -25,7 +26,8 @@ bool checkAOGainOffset(double value, u32 calibrationRange, tRangeConstant which,
     if (!board.calibration) raise(status, kNullPointer);
     if (status.isFatal()) return false;
     const auto& all = board.calibration->outputLimits;
-    const auto limits = std::ranges::find(all, calibrationRange, &nBoards::tOutputRangeLimits::calibrationRange);
+    const auto reference = findVolts(kDACReferences, static_cast<i32>(calibrationRange));
+    const auto limits = std::ranges::find_if(all, [&](const auto& row) { return row.reference == reference; });
     return limits != all.end() && accept(*limits, which, value);
 }
 
@@ -33,13 +35,9 @@ double getOutputFullScale(u32 calibrationRange, const tDeviceDescriptor& board, 
     if (!board.analogOutput) raise(status, kNullPointer);
     if (status.isFatal()) return 0.0;
     if (board.analogOutput->isCurrent) return board.analogOutput->highest;
-    switch (calibrationRange) {
-    case 0: return 10.0;
-    case 1: return 5.0;
-    case 5: return 2.0;
-    case 6: return 1.0;
-    default: raise(status, kUnexpectedCalibrationData); return 0.0;
-    }
+    const auto reference = findVolts(kDACReferences, static_cast<i32>(calibrationRange));
+    if (!reference) raise(status, kUnexpectedCalibrationData);
+    return reference.value_or(0.0);
 }
 
 bool checkAOClipping(double gain, double offset, u32 calibrationRange, u32 polarity, const tDeviceDescriptor& board,

@@ -3,6 +3,7 @@
 #include "framework/runtime/control_operation.h"
 #include "framework/runtime/primitive_supervisor.h"
 #include "framework/status/catalogue/transfer.h"
+#include "plugin/settings/fields/wait_requests.h"
 #include "simulation/analog_input/ai_reader.h"
 #include "simulation/supervisors/sent_settings.h"
 #include "simulation/supervisors/supervisor_class.h"
@@ -92,8 +93,8 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
     }
 
     void waitForSampleClock(u32 request, tFixedSizeControlParameterBlock* in, tStatus2& status) {
-        if (request != tSampleClockWait::kWait && request != tSampleClockWait::kWaitWithTimeout) return;
-        if (request == tSampleClockWait::kWaitWithTimeout && in) sampleClock.timeout = in->readU32(status);
+        if (request != tWaitRequest::kWait && request != tWaitRequest::kSetTimeoutAndWait) return;
+        if (request == tWaitRequest::kSetTimeoutAndWait && in) sampleClock.timeout = in->readU32(status);
         const auto countClocks = [&] {
             board->analogInput->catchUp();
             return board->analogInput->getScanCount();

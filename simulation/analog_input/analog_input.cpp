@@ -91,7 +91,6 @@ void tAnalogInput::program(const tAITask& task) {
 void tAnalogInput::arm(tAITask& task, tStatus2& status) {
     const std::lock_guard guard(lock);
     if (status.isFatal() || &task != running) return;
-    constexpr i32 bySampleClock = 3;
     acquisition.reset();
     const tBoardTime now = catchUp();
     task.scansBeforeChange = 0;
@@ -99,7 +98,7 @@ void tAnalogInput::arm(tAITask& task, tStatus2& status) {
     converter.clearOverrun();
     if (ring) ring->clear();
     compare(now);
-    if (task.timing.configuration.timingMode != bySampleClock) return;
+    if (task.timing.configuration.timingMode != tAITimingMode::kBySampleClock) return;
     const auto buffer = findBuffer(task, status);
     if (status.isFatal()) return;
     acquisition.emplace(converter, terminals,
@@ -148,11 +147,10 @@ bool tAnalogInput::isComplete() {
 }
 
 std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStatus2& status) {
-    constexpr i32 byInterrupt = 1, byDMA = 3;
     const i32 mechanism = task.subsystem.transferMechanism;
-    if (mechanism != byInterrupt && mechanism != byDMA) return nullptr;
-    auto buffer = tSharedScanBuffer::find(mechanism == byDMA ? task.dmaTransfer.dmaValue1
-                                                             : task.interruptTransfer.bufferPrimitiveID);
+    if (mechanism != tAITransferCode::kInterrupts && mechanism != tAITransferCode::kDMA) return nullptr;
+    auto buffer = tSharedScanBuffer::find(
+        mechanism == tAITransferCode::kDMA ? task.dmaTransfer.dmaValue1 : task.interruptTransfer.bufferPrimitiveID);
     const u32 channels = converter.getSampleCount();
     const u32 width = buffer && channels != 0 ? buffer->getBytesPerScan() / channels : 0;
     if (width < sizeof(u16) || width > sizeof(u32)) raise(status, kUndefined);
@@ -226,7 +224,7 @@ void tAnalogInput::answer(std::string_view primitive, u32 request, std::span<con
 }
 
 void tAnalogInput::answerTiming(u32 request, std::span<u8> out, tStatus2& status) {
-    if (request != 1) return raise(status, kOutOfRange);
+    if (request != tAITimingRequest::kGetTiming) return raise(status, kOutOfRange);
     const tAITimingConfiguration& timing = running->timing.configuration;
     give(tAITimingAnswer{timing.timingMode, timing.acquisitionSize, timing.posttriggerSamples}, out, status);
 }
@@ -234,8 +232,8 @@ void tAnalogInput::answerTiming(u32 request, std::span<u8> out, tStatus2& status
 void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
     const tAIImmediateTransferFields& task = running->transfer;
     switch (request) {
-    case 1: return give(tAITransferCountAnswer{.readSizes = 1}, out, status);
-    case 2: {
+    case tAITransferRequest::kCountReadSizes: return give(tAITransferCountAnswer{.readSizes = 1}, out, status);
+    case tAITransferRequest::kGetBehaviour: {
         struct {
             tAITransferAnswer behaviour;
             u32 readSize;
@@ -244,7 +242,7 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
               converter.getSampleCount()};
         return give(all, out, status);
     }
-    case 3: {
+    case tAITransferRequest::kSetEvent: {
         const u64 event = receive<tAITransferEvent>(in, status).event;
         converter.onScan([event] { tEvent::signal(event); });
         serve(event);
@@ -256,18 +254,18 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
 
 void tAnalogInput::answerRing(u32 request, std::span<const u8> in, std::span<u8> out, tStatus2& status) {
     switch (request) {
-    case 1:
+    case tAIRingRequest::kAttach:
         if (!running) return raise(status, kInternal);
         ring = std::make_shared<tScanRing>(running->transfer, converter.getSampleCount());
         converter.onScan([this, target = ring] { target->fill(converter); });
         return give(tAIRingAnswer{.address = ring->getAddress(), .token = 1}, out, status);
-    case 2:
+    case tAIRingRequest::kDetach:
         if (!ring || receive<tAIRingReturn>(in, status).address != ring->getAddress())
             return raise(status, kOutOfRange);
         converter.onScan(nullptr);
         ring.reset();
         return give(tAIRingAcknowledge(), out, status);
-    case 3: {
+    case tAIRingRequest::kSetEvent: {
         if (!ring) return raise(status, kOutOfRange);
         const u64 event = receive<tAIRingEvent>(in, status).event;
         ring->setEvent(event);

@@ -1,9 +1,14 @@
 #include "simulation/analog_input/comparator.h"
 
+#include "plugin/boards/analog_trigger.h"
+
 #include <algorithm>
 
 namespace nSimulation {
 namespace {
+
+using nZVQLR100::tComparatorMode;
+using nZVQLR100::tComparatorSource;
 
 constexpr tBoardTime kStep = 10'000'000, kPrecision = 100'000; // shorter pulses are not seen
 
@@ -14,18 +19,17 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQ
                          std::function<bool()> needsTriggers)
     : subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)), analog(voltages),
       inputNeedsTriggers(std::move(needsTriggers)), mode(settings.comparatorMode), time(now) {
-    constexpr i32 isChannel = 1, firstInput = 2;
-    constexpr double codes = 1024.0;
-    constexpr i32 window = 2;
+    constexpr double codes = nBoards::kTriggerLevels;
     double lowest = -10.0, highest = 10.0;
-    if (settings.sourceSelector == isChannel) {
+    if (settings.sourceSelector == tComparatorSource::kChannel) {
         terminal = static_cast<u32>(channel.firstTerminal);
         against = static_cast<u32>(channel.secondTerminal);
         // A single level counts from the middle, whatever the range of the channel is.
         highest = siValueToDouble(channel.range.maximum);
-        lowest = mode == window ? siValueToDouble(channel.range.minimum) : -highest;
+        lowest = mode == tComparatorMode::kInsideWindow ? siValueToDouble(channel.range.minimum) : -highest;
     } else {
-        terminal = kFirstTriggerInput + static_cast<u32>(settings.sourceSelector - firstInput);
+        terminal =
+            kFirstTriggerInput + static_cast<u32>(settings.sourceSelector - tComparatorSource::kFirstTriggerInput);
         against = nBoards::nTerminal::ground;
     }
     const auto toVolts = [&](u32 code) { return lowest + code / codes * (highest - lowest); };
@@ -76,11 +80,11 @@ void tComparator::giveUp() {
 bool tComparator::decide(tBoardTime moment) const {
     const double volts = analog.getVolts(terminal, against, moment);
     switch (mode) {
-    case 0: return volts <= second;
-    case 1: return volts >= first;
-    case 2: return volts >= second && volts <= first;
-    case 3: return volts >= (isHigh ? second : first);
-    case 4: return volts <= (isHigh ? first : second);
+    case tComparatorMode::kBelow: return volts <= second;
+    case tComparatorMode::kAbove: return volts >= first;
+    case tComparatorMode::kInsideWindow: return volts >= second && volts <= first;
+    case tComparatorMode::kAboveWithHysteresis: return volts >= (isHigh ? second : first);
+    case tComparatorMode::kBelowWithHysteresis: return volts <= (isHigh ? first : second);
     default: return false;
     }
 }

@@ -5,7 +5,6 @@
 namespace nSimulation {
 
 tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, tTerminals& terminals, u32 conversions) {
-    constexpr i32 finite = 2;
     const u64 finiteScans = u64(settings.pretriggerSamples) + settings.posttriggerSamples;
     return {.samples = {.clock = findClock(terminals, kAISampleClock, u"ai/SampleClockTimebase"),
                         .divisor = std::max(1u, settings.sampleDivisor),
@@ -18,7 +17,7 @@ tScanTiming getScanTiming(const nZVQLR100::tAITimingConfiguration& settings, tTe
             .conversions = std::max(1u, conversions),
             .referenceTrigger = findTrigger(terminals, u"ai/ReferenceTrigger"),
             .pretriggerScans = settings.pretriggerSamples,
-            .totalScans = settings.acquisitionSize == finite ? finiteScans : 0};
+            .totalScans = settings.acquisitionSize == nZVQLR100::tAIAcquisitionSize::kFinite ? finiteScans : 0};
 }
 
 }

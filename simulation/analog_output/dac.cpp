@@ -7,20 +7,8 @@ namespace {
 
 using nZVQLR100::tDACSource;
 
-std::optional<double> findReference(i32 code) {
-    switch (code) {
-    case 0: return 10.0;
-    case 1: return 5.0;
-    case 5: return 2.0;
-    case 6: return 1.0;
-    default: return {};
-    }
-}
-
-std::optional<double> findOffset(i32 code) {
-    if (code == tDACSource::kGround) return 0.0;
-    return code == 1 ? std::optional(5.0) : std::nullopt;
-}
+std::optional<double> findReference(i32 code) { return findVolts(nZVQLR100::kDACReferences, code); }
+std::optional<double> findOffset(i32 code) { return findVolts(nZVQLR100::kDACOffsets, code); }
 
 }
 

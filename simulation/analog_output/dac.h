@@ -11,7 +11,7 @@ namespace nSimulation {
 
 struct tDACSetting {
     bool isBipolar = true, isOffsetBinary = false;
-    i32 referenceCode = 0, offsetCode = nZVQLR100::tDACSource::kGround;
+    i32 referenceCode = nZVQLR100::tDACSource::k10Volts, offsetCode = nZVQLR100::tDACSource::kGround;
 };
 
 // Whether the board has the internal voltages or the terminals that the codes select.

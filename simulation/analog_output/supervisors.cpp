@@ -2,6 +2,7 @@
 
 #include "framework/status/catalogue/timing.h"
 #include "plugin/settings/fields/ao_second_generation.h"
+#include "plugin/settings/fields/wait_requests.h"
 #include "simulation/analog_output/output_supervisor.h"
 #include "simulation/analog_output/output_writer.h"
 #include "simulation/supervisors/supervisor_class.h"
@@ -185,8 +186,7 @@ template <class Fields> class tTimingSupervisor final : public tOutputSupervisor
     static constexpr u32 kCountScans = isFirstGeneration ? tAORequest::kCountScans : tAORequest::kRefactorCountScans;
 
     static bool isWait(u32 request) {
-        return isFirstGeneration &&
-               (request == tSampleClockWait::kWait || request == tSampleClockWait::kWaitWithTimeout);
+        return isFirstGeneration && (request == tWaitRequest::kWait || request == tWaitRequest::kSetTimeoutAndWait);
     }
 
     void program(const auto& sent, bool isFinite) {
@@ -211,7 +211,7 @@ template <class Fields> class tTimingSupervisor final : public tOutputSupervisor
         default: break;
         }
         if (!isWait(request)) return accept(request, status);
-        if (request == tSampleClockWait::kWaitWithTimeout && in) sampleClock.timeout = in->readU32(status);
+        if (request == tWaitRequest::kSetTimeoutAndWait && in) sampleClock.timeout = in->readU32(status);
     }
 
     void start(tStatus2& status) {

@@ -8,9 +8,9 @@
 namespace nSimulation {
 namespace {
 
+using tFields = nZVQLR100::tTarskFREQOUTPrimitiveFields;
+
 constexpr u32 kGenerator = tFirstHold::frequencyOutput;
-constexpr u32 kPrescalers[]{2, 200}; // by timebase select
-constexpr u32 kLargestDivider = 16;  // its field has four bits
 
 }
 
@@ -20,8 +20,9 @@ tFrequencyOutputSupervisor::~tFrequencyOutputSupervisor() {
 }
 
 void tFrequencyOutputSupervisor::setSettings(std::span<const u8> externalForm, tStatus2& status) {
-    const auto sent = readSettings<nZVQLR100::tTarskFREQOUTPrimitiveFields>(externalForm, status);
-    if (sent.timebaseSelect >= std::size(kPrescalers) || sent.divisor >= kLargestDivider) raise(status, kOutOfRange);
+    const auto sent = readSettings<tFields>(externalForm, status);
+    if (sent.timebaseSelect > tFields::kTimebaseBy200 || sent.divisor >= tFields::kLargestDivisor)
+        raise(status, kOutOfRange);
     if (status.isNotFatal()) settings = sent;
 }
 
@@ -51,8 +52,8 @@ void tFrequencyOutputSupervisor::commit(tBoard& board, tStatus2& status) {
     checkFree(board, status);
     if (status.isFatal()) return;
     board.take(this, kGenerator);
-    period = kUsualTick * kPrescalers[settings.timebaseSelect] *
-             (settings.divisor == 0 ? kLargestDivider : settings.divisor);
+    period = kUsualTick * (settings.timebaseSelect == tFields::kTimebaseBy2 ? 2 : 200) *
+             (settings.divisor == 0 ? tFields::kLargestDivisor : settings.divisor);
 }
 
 void tFrequencyOutputSupervisor::start(tBoard& board, tStatus2& status) {

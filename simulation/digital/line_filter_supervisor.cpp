@@ -11,12 +11,21 @@ namespace nSimulation {
 namespace {
 
 using tEntry = nZVQLR100::tTarskLineFilterEntry;
+using nZVQLR100::tLineFilterCode;
 
-constexpr tBoardTime kWidths[]{0, 125'000, 6'425'000, 2'560'000'000}; // by filter code
-constexpr u32 kLineCounts[]{16, 8};                                   // by line kind
+constexpr u32 kLineCounts[]{16, 8}; // by line kind
+
+tBoardTime getWidth(u32 filterCode) {
+    switch (filterCode) {
+    case tLineFilterCode::k125Nanoseconds: return 125'000;
+    case tLineFilterCode::k6425Nanoseconds: return 6'425'000;
+    case tLineFilterCode::k2560Microseconds: return 2'560'000'000;
+    default: return 0;
+    }
+}
 
 bool isLegal(const tEntry& entry) {
-    return entry.filterCode < std::size(kWidths) && entry.lineKind < std::size(kLineCounts) &&
+    return entry.filterCode < tLineFilterCode::kCount && entry.lineKind < std::size(kLineCounts) &&
            entry.lineNumber < kLineCounts[entry.lineKind];
 }
 
@@ -59,12 +68,12 @@ void tLineFilterSupervisor::control(u32 request, tFixedSizeControlParameterBlock
 
 void tLineFilterSupervisor::commit(tBoard& board, tStatus2& status) {
     for (const tEntry& entry : settings.filterEntries)
-        for (u32 code = 0; code < std::size(kWidths); ++code)
+        for (u32 code = 0; code < tLineFilterCode::kCount; ++code)
             if (code != entry.filterCode && board.isTaken(holdOf(entry, code))) return raise(status, kWrongState);
     held = settings.filterEntries;
     for (const tEntry& entry : held) {
         const u32 hold = holdOf(entry, entry.filterCode);
-        if (!board.isTaken(hold)) setFilter(board, entry, kWidths[entry.filterCode]);
+        if (!board.isTaken(hold)) setFilter(board, entry, getWidth(entry.filterCode));
         board.take(this, hold);
     }
 }

@@ -7,6 +7,8 @@
 namespace nSimulation {
 namespace {
 
+using namespace nZVHSDR4QLR100;
+
 struct tRange {
     u32 code;
     double nominal, span, offsetRange; // V
@@ -21,7 +23,6 @@ constexpr tRange kRanges[]{
 // clang-format on
 
 constexpr double kOffsetDacZero = 2048, kOffsetDacCodesInRange = 3412;
-constexpr u32 kACCoupling = 1;
 
 const tRange* findRange(u32 code) {
     const auto* found = std::ranges::find(kRanges, code, &tRange::code);
@@ -39,10 +40,10 @@ tTail getTail(const tRange& range, const std::array<u32, 2>& rightCodes, u32 tri
     return {std::clamp(2 * stepsBelow * voltsPerCode, -most, most), isAttenuated ? 7.05e-6 : 4.7e-6};
 }
 
-tSignal makeInternalSource(const nZVHSDR4QLR100::tGroupedDeviceRecord& device, const tRange& range, tTail tail) {
-    constexpr u32 level = 0, squareWave = 1, referenceLevel = 4;
-    if (device.calSourceCode != squareWave)
-        return constant(device.calSourceCode == level && device.calGainCode == referenceLevel ? 3.75 : 0);
+tSignal makeInternalSource(const tGroupedDeviceRecord& device, const tRange& range, tTail tail) {
+    if (device.calSourceCode != nCalSource::kTone)
+        return constant(device.calSourceCode == nCalSource::kDC && device.calGainCode == nCalGain::kReference ? 3.75
+                                                                                                              : 0);
     return [period = u64{device.testToneDivisorMinusOne} + 1, high = u64{device.testToneHighCount},
             volts = range.nominal / 4, tail](double time) {
         const auto ticks = static_cast<u64>(time * 1e7 + 1e-3); // of 100 ns; a sample on an edge sees the new level
@@ -74,7 +75,7 @@ bool tFrontEnd::hasRange(u32 inputRangeCode) { return findRange(inputRangeCode);
 
 double tFrontEnd::getOffsetRange(u32 inputRangeCode) { return findRange(inputRangeCode)->offsetRange; }
 
-tFrontEnd::tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,
+tFrontEnd::tFrontEnd(const tGroupedKFields& settings, u32 sampleBytes, tCountClock countClock,
                      const tFrontEndErrors& errors, tAnalogModel& analog)
     : inputs(analog), clock(countClock), codeCount(1 << 8 * sampleBytes), noise(errors.noise), seed(errors.seed) {
     for (u32 index = 0; index < settings.channels.size(); ++index) {
@@ -86,7 +87,8 @@ tFrontEnd::tFrontEnd(const nZVHSDR4QLR100::tGroupedKFields& settings, u32 sample
         const double span = range.span * error.spanFactor;
         const tTail tail = getTail(range, errors.rightTrimCodes[index % errors.rightTrimCodes.size()],
                                    channel.trimCap1Code + 32 * channel.trimCap2Code, span / codeCount);
-        channels.push_back({span, centre * errors.offsetDacSlope + error.centre, channel.couplingCode == kACCoupling,
+        channels.push_back({span, centre * errors.offsetDacSlope + error.centre,
+                            channel.couplingCode == nChannelCoupling::kAC,
                             channel.usesCalSignal ? makeInternalSource(settings.device, range, tail) : tSignal()});
     }
 }

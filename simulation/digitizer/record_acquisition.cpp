@@ -9,13 +9,10 @@ namespace nSimulation {
 namespace {
 
 using namespace nZVHSDR4QLR100;
+using namespace nInputCondition;
 
 constexpr u64 kUsualKilohertz = 100'000;
 constexpr u64 kMemorySamples = u64{1} << 27; // for each channel
-
-enum tStartKind : u32 { kSoftwareStart, kTerminalStart, kImmediateStart };
-enum tCondition : u32 { kRisingEdge = 1, kFallingEdge, kHighLevel, kLowLevel };
-enum tTriggerType : u32 { kDigital = 1, kAnalog = 2, kSoftware = 4, kImmediate = 5 };
 
 std::vector<u32> findActiveChannels(const tGroupedKFields& settings) {
     std::vector<u32> active;
@@ -28,11 +25,13 @@ bool isTriggerPossible(const tGroupedKFields& settings) {
     const tGroupedTriggerRecord& trigger = settings.trigger;
     const u32 edge = settings.routing.referenceTriggerInputCondition;
     switch (trigger.triggerTypeCode) {
-    case kDigital: return edge == kRisingEdge || edge == kFallingEdge;
-    case kAnalog:
+    case nTriggerType::kDigital: return edge == kRisingEdge || edge == kFallingEdge;
+    case nTriggerType::kAnalog:
         return tTriggerSearch::hasMode(trigger.analogTriggerModeCode) &&
                trigger.triggerSourceCode < settings.channels.size();
-    default: return trigger.triggerTypeCode == kSoftware || trigger.triggerTypeCode == kImmediate;
+    default:
+        return trigger.triggerTypeCode == nTriggerType::kSoftware ||
+               trigger.triggerTypeCode == nTriggerType::kImmediate;
     }
 }
 
@@ -53,8 +52,8 @@ void tRecordAcquisition::check(const tSettings& settings, const tDigitizerOption
     if (settings.channels.empty() || settings.channels.size() > options.channelCount ||
         !std::ranges::all_of(settings.channels, tFrontEnd::hasRange, &tGroupedKChannelRecord::inputRangeCode) ||
         acquisition.timebaseDivisor == 0 || length == 0 || acquisition.recordsToAcquire == 0 ||
-        acquisition.recordsToAcquire > kMemorySamples / length || startKind > kImmediateStart ||
-        (startKind == kTerminalStart && (condition < kRisingEdge || condition > kLowLevel)) ||
+        acquisition.recordsToAcquire > kMemorySamples / length || startKind > nTriggerInput::kImmediate ||
+        (startKind == nTriggerInput::kRouted && (condition < kRisingEdge || condition > kLowLevel)) ||
         !isTriggerPossible(settings))
         raise(status, kOutOfRange);
 }
@@ -72,9 +71,9 @@ tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath:
       fraction(std::fmod(path.getDecimation(), 1.0)), search(settings.trigger, path, clock, divisor),
       now(initiateCount) {
     const tGroupedRoutingRecord& routing = settings.routing;
-    if (routing.triggerInputKind == kTerminalStart)
+    if (routing.triggerInputKind == nTriggerInput::kRouted)
         startTap = follow(terminals, u"StartTrigger", routing.triggerInputCondition, status);
-    if (settings.trigger.triggerTypeCode == kDigital)
+    if (settings.trigger.triggerTypeCode == nTriggerType::kDigital)
         referenceTap = follow(terminals, u"ReferenceTrigger", routing.referenceTriggerInputCondition, status);
     frontEnd.followInputs(now);
 }
@@ -95,8 +94,8 @@ u64 tRecordAcquisition::getPosition(const tRecord& record, u64 count) const {
 // The count of the first sample.
 std::optional<u64> tRecordAcquisition::findStart(tBoardTime until) const {
     const tGroupedRoutingRecord& routing = settings.routing;
-    if (routing.triggerInputKind == kSoftwareStart) return softwareStart;
-    if (routing.triggerInputKind == kImmediateStart || startTap.source == u"ImmediateStart" ||
+    if (routing.triggerInputKind == nTriggerInput::kSoftware) return softwareStart;
+    if (routing.triggerInputKind == nTriggerInput::kImmediate || startTap.source == u"ImmediateStart" ||
         (routing.triggerInputCondition >= kHighLevel && terminals.isHigh(startTap, initiateTime)))
         return initiateCount + 1;
     const tBoardTime edge = terminals.findEdge(startTap, initiateTime);
@@ -113,9 +112,9 @@ void tRecordAcquisition::beginRecord(u64 startCount) {
 std::optional<u64> tRecordAcquisition::findHardwareTrigger(u64 lastCount) {
     u64 count = kNever;
     switch (settings.trigger.triggerTypeCode) {
-    case kAnalog: return search.find(lastCount);
-    case kImmediate: count = armCount; break;
-    case kDigital:
+    case nTriggerType::kAnalog: return search.find(lastCount);
+    case nTriggerType::kImmediate: count = armCount; break;
+    case nTriggerType::kDigital:
         if (const tBoardTime edge = terminals.findEdge(referenceTap, clock.getTime(armCount)); edge != kNever)
             count = clock.getNextCount(edge);
         break;
@@ -187,7 +186,8 @@ void tRecordAcquisition::sendSoftwareTrigger(u32 kind, tStatus2& status) {
     if (kind == nSoftwareTrigger::kStart && !softwareStart) softwareStart = now + 1;
     if (kind != nSoftwareTrigger::kReference) return;
     const bool hasTriggered = !records.empty() && records.back().triggerCount;
-    if (settings.trigger.triggerTypeCode == kImmediate || (hasTriggered && !records.back().isSoftwareTriggered))
+    if (settings.trigger.triggerTypeCode == nTriggerType::kImmediate ||
+        (hasTriggered && !records.back().isSoftwareTriggered))
         return raise(status, kAlreadyTriggered);
     if (!hasTriggered && !softwareTrigger) softwareTrigger = now;
 }

@@ -130,7 +130,7 @@ tFetchDataReply tRecordReader::fetch(const tState& wanted, const tWait& wait, co
     places.clear();
     pending.clear();
     const bool isSlow =
-        behaviour.isStalled || (behaviour.samplesPerWait != 0 && wanted.waitMode != kWaitForWholeTransfer);
+        behaviour.isStalled || (behaviour.samplesPerWait != 0 && wanted.waitMode != nFetchWaitMode::kWholeTransfer);
     const tRecord* const record = acquisition->findRecord(wanted.record);
     const u8* address = nullptr;
     if (wanted.recordCount > 1) {

@@ -3,27 +3,22 @@
 #include <algorithm>
 
 namespace nSimulation {
-namespace {
 
-// In all modes but the two of a window, the slope setting gives the direction.
-enum tMode : u32 { kSetHysteresis = 1, kDefaultHysteresis, kEntering, kLeaving, kLowLevel, kHighLevel };
-constexpr u32 kRisingSlope = 1;
+using namespace nZVHSDR4QLR100::nAnalogTriggerMode;
 
-}
+bool tTriggerSearch::hasMode(u32 code) { return code >= kSetHysteresis && code <= kHighThreshold; }
 
-bool tTriggerSearch::hasMode(u32 code) { return code >= kSetHysteresis && code <= kHighLevel; }
-
-bool tTriggerSearch::isRising() const { return trigger.triggerSlopeSetting == kRisingSlope; }
+bool tTriggerSearch::isRising() const { return trigger.triggerSlopeSetting == nZVHSDR4QLR100::nTriggerSlope::kRising; }
 
 bool tTriggerSearch::fires(i32 code) const {
     const auto low = static_cast<i32>(trigger.lowThresholdDacCode),
                high = static_cast<i32>(trigger.highThresholdDacCode);
-    const i32 level = trigger.analogTriggerModeCode == kLowLevel ? low : high;
+    const i32 level = trigger.analogTriggerModeCode == kLowThreshold ? low : high;
     switch (trigger.analogTriggerModeCode) {
     case kSetHysteresis:
     case kDefaultHysteresis: return isRising() ? code >= high : code <= low;
-    case kEntering: return code >= low && code <= high;
-    case kLeaving: return code < low || code > high;
+    case kEnteringWindow: return code >= low && code <= high;
+    case kLeavingWindow: return code < low || code > high;
     default: return isRising() ? code >= level : code <= level;
     }
 }

@@ -11,7 +11,6 @@ using nZVQLR100::tFGenFields;
 
 constexpr u32 kTerminal = 20; // "_ai20"
 constexpr double kHertzPerCode = 50e6 / (1 << 28);
-constexpr u32 kLastModulationType = 2;
 
 double toValue(u16 code, const tNominalLine& line) { return (code - line.offset) / line.gain; }
 
@@ -30,7 +29,7 @@ tGenerator::tGenerator(tAnalogModel* inputs) : tInstrumentOutput(inputs, kTermin
 
 void tGenerator::setUp(const tFGenFields& sent, tStatus2& status) {
     if (std::max({sent.amplitude, sent.offset, sent.dutyCycle}) > kHighestInstrumentCode || sent.frequency >> 28 != 0 ||
-        sent.functionType > tFGenFields::kSquare || sent.modulationType > kLastModulationType)
+        sent.functionType > tFGenFields::kSquare || sent.modulationType >= tFGenFields::kModulationTypes)
         return raise(status, kOutOfRange);
     settings = sent;
 }

@@ -3,8 +3,9 @@
 namespace nSimulation {
 namespace {
 
+using namespace nBoards::nMultimeterFunction;
+
 constexpr u32 kHighTerminal = 18, kLowTerminal = 26;
-constexpr u16 kDCCurrent = 2, kACVolts = 3, kACCurrent = 4, kResistance = 5; // the units of the ranges
 
 // Of the AC part, over a tenth of a second. The count is prime, so that no round frequency looks like DC.
 template <class Signal> double getRMS(const Signal& signal, double start) {

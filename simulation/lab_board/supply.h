@@ -1,6 +1,7 @@
 #pragma once
 // One output of a simulated lab board's power supply. It has 0 V until it is written, and then keeps its value.
 
+#include "plugin/boards/lab_instruments.h"
 #include "simulation/lab_board/instrument_output.h"
 #include "simulation/lab_board/nominal.h"
 
@@ -8,8 +9,7 @@ namespace nSimulation {
 
 class tSupply : public tInstrumentOutput {
   public:
-    // The numbers of their supervisors.
-    static constexpr u32 kNegative = 0, kPositive = 1;
+    static constexpr u32 kNegative = nBoards::kNegativeSupervisor, kPositive = nBoards::kPositiveSupervisor;
 
     tSupply(tAnalogModel* inputs, u32 number)
         : tInstrumentOutput(inputs, number == kPositive ? kPositiveTerminal : kNegativeTerminal),

@@ -12,9 +12,6 @@ class tSampleClockWait {
   public:
     explicit tSampleClockWait(const std::atomic<bool>& abortFlag) : isAborted(abortFlag) {}
 
-    // The requests to wait, and to wait with a new timeout in milliseconds.
-    static constexpr u32 kWait = 400, kWaitWithTimeout = 401;
-
     // The function counts the sample clocks of this run by now. The code is raised when the clock had come already, but
     // not the first so many times: the caller needs time to start. A clock that does not come in time gives kTimedOut,
     // and an abort kAborted.

@@ -1,5 +1,6 @@
 // Random sequences of what a user can do with the calibration manager of a lab board. An instrument gets new constants
 // only by the commit of a session that has measured it, and the generator also by a self-calibration or a restore.
+#include "plugin/boards/instrument_items.h"
 #include "tests/model/task_model.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
 
@@ -20,7 +21,8 @@ class LabCalibrationModel : public CalibratedLab {
 
     void measure(u32 instrument) {
         if (instrument == generator && longRunsLeft-- <= 0) return;
-        if (instrument == generator) acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
+        if (instrument == generator)
+            acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, nInstrumentItem::kGenerator}}, status);
         if (instrument == multimeter) calibrateTenVolts(status);
         if (instrument < multimeter) calibrateSupply(instrument, status);
         expected.isMeasured[instrument] = expected.hasAcquired = true;
@@ -28,7 +30,7 @@ class LabCalibrationModel : public CalibratedLab {
 
     // It has measured, but has no reference to pair the reading with.
     i32 failHalfWay() {
-        acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14724.0}}, status);
+        acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, nInstrumentItem::kRange10Volts}}, status);
         expected.hasAcquired = true;
         return -50150;
     }

@@ -1,6 +1,7 @@
 // Damaged EEPROM images of main boards and lab boards, through bring-up, reads, writes and a calibration. These images
 // have no checksums.
 
+#include "plugin/boards/instrument_items.h"
 #include "tests/mutation/mutation_run.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
 
@@ -37,7 +38,7 @@ class tDamagedBoard : public tForOneInput<CalibratedLab> {
         calibrate([&] {
             if (mutator.oneIn(3)) return calibrateTenVolts(status);
             if (mutator.oneIn(2)) return calibrateSupply(mutator.oneIn(2), status);
-            setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
+            setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, nInstrumentItem::kGenerator}}, status);
             acquire({}, status);
         });
         transfer();

@@ -11,6 +11,8 @@
 
 namespace {
 
+using namespace nZVQLR100;
+
 using tTimes = std::vector<int>;
 
 tTimes count(int from, int to, int step = 1) {
@@ -42,7 +44,7 @@ TEST_F(Acquisition, TakesExactlyTheScansOfAFiniteTask) {
 }
 
 TEST_F(Acquisition, GoesOnOverManyBuffersAndLosesNothing) {
-    for (const i32 mechanism : {1, 3}) { // by interrupt, by DMA
+    for (const i32 mechanism : {tAITransferCode::kInterrupts, tAITransferCode::kDMA}) {
         tClockedTask task(board, status);
         task.subsystem.settings.transferMechanism = mechanism;
         task.start();
@@ -156,16 +158,16 @@ const tTrigger triggers[]{
     {"analogEdgeOfAChannel",
      [](tClockedTask& task) {
          task.route(u"AnalogComparisonEvent", u"ai/StartTrigger");
-         task.trigger.settings.sourceSelector = 1;
-         task.trigger.settings.comparatorMode = 1;
+         task.trigger.settings.sourceSelector = tComparatorSource::kChannel;
+         task.trigger.settings.comparatorMode = tComparatorMode::kAbove;
          task.trigger.settings.firstLevel = 512 + 26; // 0.508 V, which the input reaches after 50.8 ms
      },
      [](tClockedTask&, int) {}, count(51, 60)},
     {"analogWindowOfATerminal",
      [](tClockedTask& task) {
          task.route(u"AnalogComparisonEvent", u"ai/StartTrigger");
-         task.trigger.settings.sourceSelector = 2;
-         task.trigger.settings.comparatorMode = 2;
+         task.trigger.settings.sourceSelector = tComparatorSource::kFirstTriggerInput;
+         task.trigger.settings.comparatorMode = tComparatorMode::kInsideWindow;
          task.trigger.settings.firstLevel = 768, task.trigger.settings.secondLevel = 640; // 5 V and 2.5 V
      },
      [](tClockedTask& task, int millisecond) {
@@ -180,7 +182,7 @@ INSTANTIATE_TEST_SUITE_P(Signals, Triggered, testing::ValuesIn(triggers),
 // On the kernel side, and in this process from the FIFO and from shared memory. Those who read here block.
 TEST_F(Acquisition, GivesSingleScansOnTheClock) {
     tClockedTask kernel(board, status);
-    kernel.subsystem.settings.transferMechanism = 0;
+    kernel.subsystem.settings.transferMechanism = tAITransferCode::kImmediate;
     kernel.immediate.settings.softwareTimed = 0;
     kernel.immediate.settings.bytesPerScan = 2;
     kernel.start();
@@ -191,10 +193,10 @@ TEST_F(Acquisition, GivesSingleScansOnTheClock) {
                                               std::pair(0x726Fu, "nZVQLR100::tAIImmediateDMATransferSupervisor")}) {
         tReadTask task(computer.plug({.productID = product}));
         task.board.getAnalog().drive(0, [](double time) { return 10.0 * time; });
-        task.timing.configuration.timingMode = 3;
+        task.timing.configuration.timingMode = tAITimingMode::kBySampleClock;
         task.timing.configuration.sampleDivisor = 20'000;
         task.transfer.softwareTimed = 0;
-        task.transfer.readWaitMode = 2;
+        task.transfer.readWaitMode = tAIReadWaitMode::kBlock;
         task.transfer.waitForNextSampleClock = 1;
         task.transfer.wfnscFlag = task.transfer.wfnscCount = 1;
         task.commit(supervisor);
@@ -221,7 +223,7 @@ TEST_F(Acquisition, ChangesARangeBetweenTwoScans) {
     auto change =
         nZVMRL100::tFixedSizeControlParameterBlock::fromFields(u32(0), i32(-1), i16(0), i16(1), i32(1), i16(0), i16(1));
     nZVMRL100::tFixedSizeControlParameterBlock answer(4);
-    task.task.control({task.frontEnd.getPrimitiveID(), nZVQLR100::kChangeRange}, &change, &answer, status);
+    task.task.control({task.frontEnd.getPrimitiveID(), kChangeRange}, &change, &answer, status);
     EXPECT_EQ(task.runtime->getScansBeforeChange(), 4u);
     std::vector<i16> codes(10);
     task.getStream().read(10, 1'000, {reinterpret_cast<u8*>(codes.data()), 20}, nullptr, status);

@@ -17,6 +17,8 @@
 
 class tClockedTask {
   public:
+    using tTransferCode = nZVQLR100::tAITransferCode;
+
     // One channel, and a scan each millisecond until it is stopped.
     tClockedTask(nSimulation::tBoard& plugged, tStatus2& outcome) : board(plugged), status(outcome) {
         board.getAnalog().drive(0, [](double time) { return 10.0 * time; });
@@ -37,15 +39,15 @@ class tClockedTask {
         frontEnd.settings.scanList.entries[0].firstTerminal = 0;
         frontEnd.settings.scanList.entries[0].secondTerminal = nBoards::nTerminal::ground;
         auto& clock = timing.settings.configuration;
-        clock.timingMode = 3;
+        clock.timingMode = nZVQLR100::tAITimingMode::kBySampleClock;
         clock.sampleDivisor = 20'000;
         clock.convertDivisor = 280;
         clock.convertDelay = 3;
-        subsystem.settings.transferMechanism = 3;
+        subsystem.settings.transferMechanism = tTransferCode::kDMA;
     }
 
     void limit(u32 pretrigger, u32 posttrigger) {
-        timing.settings.configuration.acquisitionSize = 2;
+        timing.settings.configuration.acquisitionSize = nZVQLR100::tAIAcquisitionSize::kFinite;
         timing.settings.configuration.pretriggerSamples = pretrigger;
         timing.settings.configuration.posttriggerSamples = posttrigger;
     }
@@ -62,16 +64,17 @@ class tClockedTask {
     void start() {
         dma.getStream().pretriggerScans = timing.settings.configuration.pretriggerSamples;
         dma.getStream().awaitsTrigger = dma.getStream().pretriggerScans != 0;
-        if (subsystem.settings.transferMechanism != 0) dma.configure(status);
+        if (subsystem.settings.transferMechanism != tTransferCode::kImmediate) dma.configure(status);
         transfer.settings.dmaValue1 = interrupts.settings.bufferPrimitiveID = dma.getKernelPrimitiveID();
-        if (trigger.settings.comparatorMode != 0 || trigger.settings.sourceSelector != 0) trigger.commit(status);
+        if (trigger.settings.sourceSelector != nZVQLR100::tComparatorSource::kNone) trigger.commit(status);
         frontEnd.commit(status);
         adc.commit(status);
         fifo.commit(status);
         timing.commit(status);
         subsystem.commit(status);
-        (subsystem.settings.transferMechanism == 1 ? interrupts.commit(status) : transfer.commit(status));
-        if (subsystem.settings.transferMechanism == 0) immediate.commit(status);
+        (subsystem.settings.transferMechanism == tTransferCode::kInterrupts ? interrupts.commit(status)
+                                                                            : transfer.commit(status));
+        if (subsystem.settings.transferMechanism == tTransferCode::kImmediate) immediate.commit(status);
         runtime = tRuntime::create("", status);
         task.apply(*runtime, status);
         runtime->reserve(status);
@@ -90,8 +93,8 @@ class tClockedTask {
     }
 
     nZVMSRL100::iInputStream& getStream() {
-        const u32 id =
-            subsystem.settings.transferMechanism == 0 ? immediate.getPrimitiveID() : dma.getStreamPrimitiveID();
+        const u32 id = subsystem.settings.transferMechanism == tTransferCode::kImmediate ? immediate.getPrimitiveID()
+                                                                                         : dma.getStreamPrimitiveID();
         return *castTo<nZVMSRL100::iInputStream>(runtime->getStream(id, status), status);
     }
     // When each scan was taken, in whole milliseconds since the start.

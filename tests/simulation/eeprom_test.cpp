@@ -91,9 +91,6 @@ TEST_F(EEPROM, RefusesWhatItDoesNotHave) {
     }
 }
 
-// The place of a calibrated output range among the stored ones.
-u32 storedRange(u32 calibrationRange) { return calibrationRange < 2 ? calibrationRange : calibrationRange - 3; }
-
 TEST_F(EEPROM, ComesFromTheFactoryWithConstantsThatCalibrationAccepts) {
     for (const auto& product : nBoards::getDeviceDescriptors()) {
         if (!product.hasEEPROM()) continue;
@@ -108,7 +105,7 @@ TEST_F(EEPROM, ComesFromTheFactoryWithConstantsThatCalibrationAccepts) {
                 EXPECT_TRUE(limits.offset.accept(read(tCoefficient::kOffset, 1, limits.range))) << product.productID;
             }
             for (const auto& limits : product.calibration->outputLimits) {
-                const tSIRange& range = kCalibratedRanges[storedRange(limits.calibrationRange)];
+                const tSIRange range = limits.getRange();
                 EXPECT_TRUE(limits.gain.accept(read(tCoefficient::kGain, 2, range))) << product.productID;
                 EXPECT_TRUE(limits.offset.accept(read(tCoefficient::kOffset, 2, range))) << product.productID;
             }

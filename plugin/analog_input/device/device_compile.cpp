@@ -20,8 +20,9 @@ template <class Attribute> auto getIfSet(Attribute& attribute, tStatus2& status)
 
 // As the subsystem's settings have it.
 i32 codeOfTransfer(const tTransferPlan& plan) {
-    if (plan.isBuffered()) return plan.mechanism == tMechanism::interrupts ? 1 : 3;
-    return plan.mechanism == tMechanism::immediate ? 0 : 2;
+    using tCode = nZVQLR100::tAITransferCode;
+    if (plan.isBuffered()) return plan.mechanism == tMechanism::interrupts ? tCode::kInterrupts : tCode::kDMA;
+    return plan.mechanism == tMechanism::immediate ? tCode::kImmediate : tCode::kImmediateDMA;
 }
 
 }

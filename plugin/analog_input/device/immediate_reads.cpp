@@ -9,10 +9,11 @@ namespace {
 
 // Waiting is coded in two ways.
 constexpr u32 codeOfRead(tWaitMode mode) {
+    using nZVQLR100::tAIReadWaitMode;
     switch (mode) {
-    case tWaitMode::block: return 2;
-    case tWaitMode::yield: return 3;
-    default: return 1;
+    case tWaitMode::block: return tAIReadWaitMode::kBlock;
+    case tWaitMode::yield: return tAIReadWaitMode::kYield;
+    default: return tAIReadWaitMode::kPoll;
     }
 }
 

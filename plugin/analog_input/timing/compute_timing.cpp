@@ -315,8 +315,9 @@ void tAIConversionLevelTimingExpert::checkSampleCount(const tScanTiming& timing,
 
 void tAIConversionLevelTimingExpert::configure(const tScan& scan, const tScanClocks& clocks, const tScanTiming& timing,
                                                u32 startDelay) {
+    using nZVQLR100::tAITimingMode;
     nZVQLR100::tAITimingConfiguration settings;
-    settings.timingMode = timing.isHardwareTimed() ? 3 : 2;
+    settings.timingMode = timing.isHardwareTimed() ? tAITimingMode::kBySampleClock : tAITimingMode::kBySoftware;
     settings.softwareTimed = !timing.isHardwareTimed();
     settings.pulseCode = timing.pulseCode;
     settings.pulseWidth = clocks.pulseWidth;
@@ -331,7 +332,7 @@ void tAIConversionLevelTimingExpert::configure(const tScan& scan, const tScanClo
         settings.startDelay = startDelay;
     }
     if (timing.isHardwareTimed() && !timing.isContinuous) {
-        settings.acquisitionSize = 2;
+        settings.acquisitionSize = nZVQLR100::tAIAcquisitionSize::kFinite;
         settings.pretriggerSamples = static_cast<u32>(timing.pretriggerSamples);
         settings.posttriggerSamples = static_cast<u32>(timing.samples - timing.pretriggerSamples);
     }

@@ -11,20 +11,16 @@ namespace nZVQLX100 {
 namespace {
 
 using nBoards::tOutputInterval;
+using nZVQLR100::kDACOffsets;
+using nZVQLR100::kDACReferences;
+using nZVQLR100::tDACVoltage;
 
 constexpr double kTolerance = 1e-7;
 
-struct tVoltageCode {
-    double volts;
-    i32 code;
-};
-constexpr tVoltageCode kReferenceCodes[]{{10.0, 0}, {5.0, 1}, {2.0, 5}, {1.0, 6}};
-constexpr tVoltageCode kOffsetCodes[]{{5.0, 1}, {0.0, nZVQLR100::tDACSource::kGround}};
-
 bool isSame(double first, double second) { return tTolerantValue{first}.equals(second); }
 
-i32 toCode(std::span<const tVoltageCode> table, double volts, tStatus2& status) {
-    for (const tVoltageCode& row : table)
+i32 toCode(std::span<const tDACVoltage> table, double volts, tStatus2& status) {
+    for (const tDACVoltage& row : table)
         if (isSame(row.volts, volts)) return row.code;
     raise(status, kUndefined, tReport().refused(volts));
     return nZVQLR100::tDACSource::kGround;
@@ -69,8 +65,8 @@ class tSolver {
             request.offset ? choosePolarity() : chooseOffset();
         if (status.isFatal()) return range;
 
-        if (!request.hasExternalOffset) range.offsetCode = toCode(kOffsetCodes, range.offset, status);
-        if (!request.hasExternalReference) range.referenceCode = toCode(kReferenceCodes, range.reference, status);
+        if (!request.hasExternalOffset) range.offsetCode = toCode(kDACOffsets, range.offset, status);
+        if (!request.hasExternalReference) range.referenceCode = toCode(kDACReferences, range.reference, status);
         coerceLimits();
         checkOverlap();
         if (range.limits.low > range.limits.high)

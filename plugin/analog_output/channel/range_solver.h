@@ -22,10 +22,11 @@ struct tOutputRange {
     double reference = 0.0, offset = 0.0;
     double low = 0.0, high = 0.0; // without the offset
     bool isBipolar = true;
-    i32 referenceCode = 0, offsetCode = nZVQLR100::tDACSource::kGround; // of internal sources
-    tLimits dac{0.0, 0.0};                                              // what the codes span
-    tLimits limits{0.0, 0.0};                                           // of the values that it takes
-    bool exceedsBoard = false; // the error is that of a limit outside getOutputLimits
+    i32 referenceCode = nZVQLR100::tDACSource::k10Volts,
+        offsetCode = nZVQLR100::tDACSource::kGround; // of internal sources
+    tLimits dac{0.0, 0.0};                           // what the codes span
+    tLimits limits{0.0, 0.0};                        // of the values that it takes
+    bool exceedsBoard = false;                       // the error is that of a limit outside getOutputLimits
 };
 
 // The bounds within which the limits of the request have to lie.

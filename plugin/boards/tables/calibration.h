@@ -44,14 +44,14 @@ inline constexpr tInputLimits
 
 inline constexpr tOutputRangeLimits
     kBasicOutputLimits[]{
-        {1, {33000, 0, 31000}, {9830.4, 6488.7, 3276.8}}},
+        {5, {33000, 0, 31000}, {9830.4, 6488.7, 3276.8}}},
     kCurrentOutputLimits[]{
-        {0, within(1000), {4915200.0, 3200781.4, 1638400.0}}},
+        {10, within(1000), {4915200.0, 3200781.4, 1638400.0}}},
     kOutputLimits[]{ // each class of board has the ones that it has references for
-        {0, within(1000), {4915.2, 3244.4, 1638.4}},
-        {1, within(1000), {9830.4, 6488.7, 3276.8}},
-        {5, within(1000), {24576, 16221.8, 8192}},
-        {6, within(1000), {49152, 32443.6, 16384}}};
+        {10, within(1000), {4915.2, 3244.4, 1638.4}},
+        {5,  within(1000), {9830.4, 6488.7, 3276.8}},
+        {2,  within(1000), {24576, 16221.8, 8192}},
+        {1,  within(1000), {49152, 32443.6, 16384}}};
 constexpr std::span kGoodOutputLimits = std::span(kOutputLimits).first(1),
                     kBetterOutputLimits = std::span(kOutputLimits).first(2);
 

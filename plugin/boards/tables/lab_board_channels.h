@@ -1,6 +1,7 @@
 #pragma once
 // The channels of the lab board, whose multimeter, oscilloscope, function generator and power supply are channels, too.
 
+#include "plugin/boards/lab_instruments.h"
 #include "plugin/boards/tables/channels.h"
 
 namespace nBoards {
@@ -53,8 +54,10 @@ inline constexpr tChannel kGeneratorChannels[]{
     {.kind = tChannelKind::functionGenerator, .name = u"_fgenImpedance", .measurements = generatedFunction,
      .channelClass = tChannelClass::internal}};
 inline constexpr tSupplyChannel kSupplyChannels[]{
-    {{.kind = tChannelKind::powerSupply, .name = u"vpsPos", .measurements = outputVoltage, .index = 0}, 0.0, 12.0, 1, 1},
-    {{.kind = tChannelKind::powerSupply, .name = u"vpsNeg", .measurements = outputVoltage, .index = 1}, -12.0, 0.0, 2, 0}};
+    {{.kind = tChannelKind::powerSupply, .name = u"vpsPos", .measurements = outputVoltage, .index = 0},
+     0.0, 12.0, kPositivePolarity, kPositiveSupervisor},
+    {{.kind = tChannelKind::powerSupply, .name = u"vpsNeg", .measurements = outputVoltage, .index = 1},
+     -12.0, 0.0, kNegativePolarity, kNegativeSupervisor}};
 // clang-format on
 
 }

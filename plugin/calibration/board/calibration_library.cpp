@@ -10,6 +10,7 @@
 #include "plugin/calibration/runtime/ao_runtime_manager.h"
 #include "plugin/calibration/runtime/pwm_runtime_manager.h"
 #include "plugin/hardware/eeprom/calibration_values.h"
+#include "plugin/settings/fields/ao_codes.h"
 
 #include <cmath>
 
@@ -211,11 +212,10 @@ void tDCalSWCalibrationLib::calibrateAOChannel(u32 channel, const nBoards::tOutp
 
     const tDeviceDescriptor& board = hardware.board;
     const nBoards::tAnalogOutput& outputs = *board.analogOutput;
+    const i32 referenceCode = std::ranges::find(kDACReferences, limits.reference, &tDACVoltage::volts)->code;
     const u32 polarity = outputs.isUnipolar && !outputs.isBipolar ? kUnipolarOutput : kBipolarOutput;
-    hardware.outputs->configure({.channel = channel,
-                                 .polarity = static_cast<i32>(polarity),
-                                 .referenceCode = static_cast<i32>(limits.calibrationRange)},
-                                false, status);
+    hardware.outputs->configure(
+        {.channel = channel, .polarity = static_cast<i32>(polarity), .referenceCode = referenceCode}, false, status);
     if (status.isFatal()) return; // the output may belong to a task, so it is not parked either
     const u32 terminal = nTerminal::firstOutput + channel;
     const auto putOut = [&](i32 point) {
@@ -238,7 +238,7 @@ void tDCalSWCalibrationLib::calibrateAOChannel(u32 channel, const nBoards::tOutp
     always(status, [&](tStatus2& own) { hardware.outputs->writeCode(channel, parked, own); });
 
     const tGainOffset line = fitLine(values, codes);
-    const u32 index = limits.calibrationRange;
+    const auto index = static_cast<u32>(referenceCode);
     const auto check = [&](bool isAccepted, const char* what) {
         require(isAccepted, kOutputConstantOutOfLimits, channel, range, what, status);
     };

@@ -48,16 +48,15 @@ void tAIRuntimeManager::setDefaultSettings() {
     dma.endpointIdentifier = named(nPrimitives::kEndpointManager, board.getInputEndpoint());
     dma.sampleWidth = board.analogInput->sampleBytes;
 
-    constexpr i32 bySampleClock = 3, finite = 2, byInterrupts = 1, byDMA = 3;
-    timing.configuration = {.timingMode = bySampleClock,
+    timing.configuration = {.timingMode = tAITimingMode::kBySampleClock,
                             .convertDelay = 2,
                             .convertDivisor = 20,
                             .startDelay = 500,
-                            .acquisitionSize = finite};
+                            .acquisitionSize = tAIAcquisitionSize::kFinite};
     timing.wordBlockFlag = 1; // the two words are fixed values of the timing controller
     timing.wordBlock.words[2] = 1;
     timing.wordBlock.words[7] = 19;
-    subsystem.transferMechanism = usesDMA() ? byDMA : byInterrupts;
+    subsystem.transferMechanism = usesDMA() ? tAITransferCode::kDMA : tAITransferCode::kInterrupts;
     stream.bufferScans = 1000;
     stream.bytesPerScan = board.analogInput->sampleBytes;
 }

@@ -24,15 +24,15 @@ struct tFilterWidth {
     std::u16string_view text; // in reports
 };
 
-constexpr u32 kNoFilter = 0;
+using nZVQLR100::tLineFilterCode;
 
 // The legal minimum pulse widths, the same on every board.
 // clang-format off
 inline constexpr tFilterWidth kFilterWidths[]{
-    {0.0,      kNoFilter, u"No Filter"},
-    {0.00256,  3,         u"0.00256"},
-    {6.425e-6, 2,         u"6.425e-006"},
-    {1.25e-7,  1,         u"1.25e-007"},
+    {0.0,      tLineFilterCode::kNoFilter,         u"No Filter"},
+    {0.00256,  tLineFilterCode::k2560Microseconds, u"0.00256"},
+    {6.425e-6, tLineFilterCode::k6425Nanoseconds,  u"6.425e-006"},
+    {1.25e-7,  tLineFilterCode::k125Nanoseconds,   u"1.25e-007"},
 };
 // clang-format on
 

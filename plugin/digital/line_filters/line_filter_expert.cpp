@@ -43,7 +43,8 @@ void tTarskLineFilterExpert::configureLineFilter(const nZVQTCR100::tLineFilterAt
         if (status.isFatal()) return;
         const auto line = terminal.device == device ? resolveFilterLine(terminal.name) : std::nullopt;
         if (line)
-            request(*line, isEnabled ? chooseSetting(attributes.minimumPulseWidth, status) : kNoFilter, status);
+            request(*line, isEnabled ? chooseSetting(attributes.minimumPulseWidth, status) : tLineFilterCode::kNoFilter,
+                    status);
         else if (isEnabled)
             raise(status, kTerminalHasNoFilter);
     });
@@ -52,14 +53,14 @@ void tTarskLineFilterExpert::configureLineFilter(const nZVQTCR100::tLineFilterAt
 u32 tTarskLineFilterExpert::chooseSetting(tAttribute<double>& width, tStatus2& status) const {
     if (width.getState() != tAttributeState::byUser) {
         raise(status, kFilterWidthNeeded, aboutDevice(device).attributeID(width.getID()));
-        return kNoFilter;
+        return tLineFilterCode::kNoFilter;
     }
     const double seconds = width.getActualValue(status);
     if (const auto setting = findFilterSetting(seconds)) return *setting;
     std::vector<double> legal;
     for (const tFilterWidth& known : kFilterWidths) legal.push_back(known.seconds);
     raise(status, kValueNotAllowed, about(width.getID()).refused(seconds).allowed(legal));
-    return kNoFilter;
+    return tLineFilterCode::kNoFilter;
 }
 
 // A pending entry can be replaced only while it equals the committed one.

@@ -8,6 +8,8 @@
 namespace nZVHSDE4QLR100 {
 namespace {
 
+using namespace nZVHSDR4QLR100;
+
 // A differential channel claims its partner's input as its negative one. A channel that is its own partner has none.
 struct tPairedChannelBuilder : tChannelBuilder {
     tPairedChannelBuilder(const tWiring& wiring, u32 index, u32 partner)
@@ -52,7 +54,9 @@ struct tGavrikAiCouplingSettingsBuilder final : tPairedChannelBuilder {
     std::optional<tReads<tCoupling>> partners = readsOfPartner(kCoupling);
 
     void compute(tStatus2& status) override {
-        constexpr tCodeRow<tCoupling> kCodes[]{{tCoupling::ac, 1}, {tCoupling::dc, 0}, {tCoupling::ground, 0}};
+        constexpr tCodeRow<tCoupling> kCodes[]{{tCoupling::ac, nChannelCoupling::kAC},
+                                               {tCoupling::dc, nChannelCoupling::kDC},
+                                               {tCoupling::ground, nChannelCoupling::kDC}};
         const tCoupling coupling = (isClaimed(status) ? *partners : own).getDesiredValue(status);
         if (checkListed(own, coupling, readCapability(capabilities.supportedCouplings, status), status))
             storeCode(kChannel.couplingCode, coupling, kCodes, status);

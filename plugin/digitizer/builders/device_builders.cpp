@@ -7,6 +7,8 @@
 namespace nZVHSDE4QLR100 {
 namespace {
 
+using namespace nZVHSDR4QLR100;
+
 struct tGavrikUnsupportedAttrBuilder final : tBuilder {
     tGavrikUnsupportedAttrBuilder(const tWiring& wiring, const tAttributeMap& map)
         : tBuilder(wiring), unsupported(map) {
@@ -105,9 +107,6 @@ void addTisPolicy(tWiring& wiring) {
         wiring.add<tGavrikConstrainedValueBuilder<u32>>(wiring.attributes.channel(i)[kTisEnable], allowed);
 }
 
-// Codes of the calibration source.
-constexpr u32 kCalSourceDC = 0, kCalSourceTone = 1, kCalSourceGround = 2, kCalSourceSecondTone = 4;
-
 // A channel that is coupled to ground takes the ground from the calibration source, which all channels share.
 struct tGavrikCalSourceBuilder final : tBuilder {
     using tBuilder::tBuilder;
@@ -120,7 +119,7 @@ struct tGavrikCalSourceBuilder final : tBuilder {
         const auto requested = waveform.getDesiredValue(status);
         const auto isGrounded = [&](const auto& coupling) { return coupling.getValue(status) == tCoupling::ground; };
         if (std::ranges::any_of(couplings, isGrounded)) {
-            k.device.calSourceCode = kCalSourceGround;
+            k.device.calSourceCode = nCalSource::kGround;
             if (requested != none) return raise(status, kCalSignalWithGround, refusal(waveform, none));
         } else {
             const auto& waveforms = readCapability(capabilities.calSignalWaveforms, status);
@@ -139,8 +138,9 @@ struct tGavrikCalGainBuilder final : tBuilder {
 
     void compute(tStatus2& status) override {
         const u32 selected = source.getValue(status);
-        if (selected == kCalSourceGround) k.device.calGainCode = readCapability(capabilities.fixedCalGainCode, status);
-        if (selected != kCalSourceDC) return;
+        if (selected == nCalSource::kGround)
+            k.device.calGainCode = readCapability(capabilities.fixedCalGainCode, status);
+        if (selected != nCalSource::kDC) return;
         const double requested = gain.getDesiredValue(status);
         const auto& gains = readCapability(capabilities.calGainValues, status);
         if (checkListed(gain, requested, gains, status))
@@ -156,7 +156,7 @@ struct tGavrikTestToneBuilder final : tBuilder {
 
     void compute(tStatus2& status) override {
         const u32 selected = source.getValue(status);
-        if (selected != kCalSourceTone && selected != kCalSourceSecondTone) return;
+        if (selected != nCalSource::kTone && selected != nCalSource::kSecondTone) return;
         const tDividedClock tone = coerceFrequencyAndDutyCycle(
             frequency.getDesiredValue(status), dutyCycle.getDesiredValue(status), base.getValue(status),
             {kTestToneTooHigh, kTestToneNotPositive, kTestToneDutyAbove100, kTestToneDutyBelow0}, status);

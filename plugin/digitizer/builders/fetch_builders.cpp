@@ -3,9 +3,12 @@
 #include "plugin/digitizer/builders/conversions.h"
 #include "plugin/digitizer/builders/general_builders.h"
 #include "plugin/digitizer/builders/groups.h"
+#include "plugin/settings/fields/digitizer/requests.h"
 
 namespace nZVHSDE4QLR100 {
 namespace {
+
+using namespace nZVHSDR4QLR100;
 
 using nZVHSDR4QLR100::signedSampleCount;
 using nZVHSDR4QLR100::tDataType;
@@ -50,8 +53,10 @@ struct tGavrikFetchTuningBuilder final : tBuilder {
     tReads<u32> isDirect = reads(kFetchDirectTransfer), alignment = reads(kFetchBufferAlignment);
 
     void compute(tStatus2& status) override {
-        constexpr tCodeRow<tWaitMode> kModes[]{
-            {tWaitMode::block, 3}, {tWaitMode::poll, 0}, {tWaitMode::yield, 1}, {tWaitMode::sleep, 2}};
+        constexpr tCodeRow<tWaitMode> kModes[]{{tWaitMode::block, nFetchWaitMode::kWholeTransfer},
+                                               {tWaitMode::poll, nFetchWaitMode::kPoll},
+                                               {tWaitMode::yield, nFetchWaitMode::kYield},
+                                               {tWaitMode::sleep, nFetchWaitMode::kSleep}};
         constexpr double kLongestSleep = 1e-5;
         u.fetch.fetchTuningWordB = alignment.getValue(status);
         u.fetch.fetchTuningWordA = isDirect.getValue(status);

@@ -9,6 +9,8 @@
 namespace nZVHSDE4QLR100 {
 namespace {
 
+using namespace nZVHSDR4QLR100;
+
 struct tGavrikTriggerTypeSettingsBuilder final : tBuilder {
     using tBuilder::tBuilder;
     tReads<tTriggerType> type = reads(kReferenceTriggerType);
@@ -16,9 +18,11 @@ struct tGavrikTriggerTypeSettingsBuilder final : tBuilder {
 
     void compute(tStatus2& status) override {
         using enum tTriggerType;
-        constexpr tCodeRow<tTriggerType> kCodes[]{{digitalEdge, 1}, {analogEdge, 2},          {analogWindow, 2},
-                                                  {software, 4},    {tTriggerType{12345}, 4}, {none, 5},
-                                                  {immediate, 5},   {kAlternateTrigger, 8}};
+        using namespace nTriggerType;
+        constexpr tCodeRow<tTriggerType> kCodes[]{{digitalEdge, kDigital},          {analogEdge, kAnalog},
+                                                  {analogWindow, kAnalog},          {software, kSoftware},
+                                                  {tTriggerType{12345}, kSoftware}, {none, kImmediate},
+                                                  {immediate, kImmediate},          {kAlternateTrigger, kAlternate}};
         if (ospOverride.getValue(status)) return storeCode(k.trigger.triggerTypeCode, immediate, kCodes, status);
         checkListed(type, type.getValue(status), readCapability(capabilities.supportedTriggerTypes, status), status);
         storeCode(k.trigger.triggerTypeCode, type.getValue(status), kCodes, status);
@@ -66,15 +70,15 @@ struct tGavrikTriggerSlopeSettingsBuilder : tBuilder {
     tWrites<u32> slopeCode = writes(attributes.triggerSlopeCode);
 
     template <class T> u32 codeOf(const tReads<T>& direction, tStatus2& status) const {
-        constexpr tCodeRow<T> kCodes[]{{T::rising, 1}, {T::falling, 0}};
-        return lookUp(direction, kCodes, status).value_or(0);
+        constexpr tCodeRow<T> kCodes[]{{T::rising, nTriggerSlope::kRising}, {T::falling, nTriggerSlope::kFalling}};
+        return lookUp(direction, kCodes, status).value_or(nTriggerSlope::kFalling);
     }
 
     void compute(tStatus2& status) override {
         const tTriggerType inForce = type.getValue(status);
         k.trigger.triggerSlopeSetting = inForce == tTriggerType::analogEdge    ? codeOf(slope, status)
                                         : inForce == tTriggerType::digitalEdge ? codeOf(edge, status)
-                                                                               : 0;
+                                                                               : nTriggerSlope::kFalling;
         slopeCode.setValue(k.trigger.triggerSlopeSetting, status);
     }
 };

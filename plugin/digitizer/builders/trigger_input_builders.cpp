@@ -6,11 +6,12 @@
 namespace nZVHSDE4QLR100 {
 namespace {
 
-// Where a trigger input listens, and for what.
-constexpr u32 kSoftwareInput = 0, kRoutedInput = 1, kImmediateInput = 2;
-constexpr u32 conditionOf(tEdge edge) { return edge == tEdge::rising ? 1 : 2; }
-constexpr u32 conditionOf(tSlope slope) { return slope == tSlope::rising ? 1 : 2; }
-constexpr u32 conditionOf(tLevel level) { return level == tLevel::high ? 3 : 4; }
+using namespace nZVHSDR4QLR100;
+using namespace nInputCondition;
+
+constexpr u32 conditionOf(tEdge edge) { return edge == tEdge::rising ? kRisingEdge : kFallingEdge; }
+constexpr u32 conditionOf(tSlope slope) { return slope == tSlope::rising ? kRisingEdge : kFallingEdge; }
+constexpr u32 conditionOf(tLevel level) { return level == tLevel::high ? kHighLevel : kLowLevel; }
 
 // The start trigger.
 struct tGavrikRoutingCommonTriggerInput : tRoutingBuilder {
@@ -30,15 +31,17 @@ struct tGavrikRoutingCommonTriggerInput : tRoutingBuilder {
     void build(u32 kindWithoutTrigger, std::u16string_view immediateSource, tStatus2& status) {
         switch (type.getValue(status)) {
         case tTriggerType::none: return use(kindWithoutTrigger, immediateSource, status);
-        case tTriggerType::immediate: return use(kRoutedInput, immediateSource, status);
-        case tTriggerType::software: return use(kSoftwareInput, u"SoftwareStart", status);
+        case tTriggerType::immediate: return use(nTriggerInput::kRouted, immediateSource, status);
+        case tTriggerType::software: return use(nTriggerInput::kSoftware, u"SoftwareStart", status);
         case tTriggerType::digitalEdge:
             k.routing.triggerInputCondition = conditionOf(edge.getValue(status));
-            return use(kRoutedInput, edgeSource.getValue(status), status);
+            return use(nTriggerInput::kRouted, edgeSource.getValue(status), status);
         case tTriggerType::digitalLevel:
             k.routing.triggerInputCondition = conditionOf(level.getValue(status));
-            return use(kRoutedInput, levelSource.getValue(status), status);
-        default: k.routing.triggerInputKind = kRoutedInput; return raise(status, kTriggerTypeNotSupported, report());
+            return use(nTriggerInput::kRouted, levelSource.getValue(status), status);
+        default:
+            k.routing.triggerInputKind = nTriggerInput::kRouted;
+            return raise(status, kTriggerTypeNotSupported, report());
         }
     }
 };
@@ -46,7 +49,7 @@ struct tGavrikRoutingCommonTriggerInput : tRoutingBuilder {
 struct tUSB4471RoutingCommonTriggerInput final : tGavrikRoutingCommonTriggerInput {
     using tGavrikRoutingCommonTriggerInput::tGavrikRoutingCommonTriggerInput;
 
-    void compute(tStatus2& status) override { build(kImmediateInput, u"ImmediateStart", status); }
+    void compute(tStatus2& status) override { build(nTriggerInput::kImmediate, u"ImmediateStart", status); }
 };
 
 // Starts as soon as the device is ready.
@@ -55,8 +58,8 @@ struct tGavrikRoutingJClkyTriggerInputBuilder final : tGavrikRoutingCommonTrigge
     tReads<u32> noBypass = reads(attributes.memoryGroupNode);
 
     void compute(tStatus2& status) override {
-        build(kRoutedInput, noBypass.getValue(status) ? u"RawReadyForStartEventNoBypass" : u"RawReadyForStartEvent",
-              status);
+        build(nTriggerInput::kRouted,
+              noBypass.getValue(status) ? u"RawReadyForStartEventNoBypass" : u"RawReadyForStartEvent", status);
     }
 };
 
@@ -85,8 +88,8 @@ struct tUSB4471ReferenceTriggerInputSettingsBuilder final : tRoutingBuilder {
         constexpr std::u16string_view kComparators[]{u"AnalogCh0", u"AnalogCh1"};
         const std::size_t channel = findChannel(source, status);
         k.routing.referenceTriggerInputCondition = conditionOf(slope.getValue(status));
-        use(kRoutedInput, channel < std::min(names.size(), std::size(kComparators)) ? kComparators[channel] : u"",
-            status);
+        use(nTriggerInput::kRouted,
+            channel < std::min(names.size(), std::size(kComparators)) ? kComparators[channel] : u"", status);
     }
 
     void useTerminal(const tText& source, tStatus2& status) {
@@ -94,7 +97,7 @@ struct tUSB4471ReferenceTriggerInputSettingsBuilder final : tRoutingBuilder {
             return raise(status, kDigitalTriggerOnAnalogInput,
                          refusal(digitalSource, digitalSource.getDesiredValue(status)));
         k.routing.referenceTriggerInputCondition = conditionOf(edge.getValue(status));
-        use(kRoutedInput, source, status);
+        use(nTriggerInput::kRouted, source, status);
     }
 
     void compute(tStatus2& status) override {
@@ -102,8 +105,8 @@ struct tUSB4471ReferenceTriggerInputSettingsBuilder final : tRoutingBuilder {
         checkListed(type, requested, readCapability(capabilities.supportedTriggerTypes, status), status);
         switch (requested) {
         case tTriggerType::none:
-        case tTriggerType::immediate: return use(kImmediateInput, u"ImmediateReference", status);
-        case tTriggerType::software: return use(kSoftwareInput, u"SoftwareReference", status);
+        case tTriggerType::immediate: return use(nTriggerInput::kImmediate, u"ImmediateReference", status);
+        case tTriggerType::software: return use(nTriggerInput::kSoftware, u"SoftwareReference", status);
         case tTriggerType::analogEdge: return useComparator(edgeSource.getValue(status), status);
         case tTriggerType::analogWindow: return useComparator(windowSource.getValue(status), status);
         case tTriggerType::digitalEdge: return useTerminal(digitalSource.getValue(status), status);

@@ -72,19 +72,21 @@ struct tGavrikAnalogTriggerModeSettingsBuilder : tBuilder {
             k.trigger.analogTriggerModeCode = mode;
             condition.setValue(actual, status);
         };
-        if (hysteresisWidth.getDesiredValue(status) > 0.0) return select(1, hysteresis);
-        const auto bySlope = slopeCode.getValue(status) ? highThreshold : lowThreshold;
+        if (hysteresisWidth.getDesiredValue(status) > 0.0)
+            return select(nAnalogTriggerMode::kSetHysteresis, hysteresis);
+        const auto bySlope = slopeCode.getValue(status) != nTriggerSlope::kFalling ? highThreshold : lowThreshold;
         switch (condition.isUserSet() ? condition.getDesiredValue(status) : bySlope) {
-        case highThreshold: return select(6, highThreshold);
-        case lowThreshold: return select(5, lowThreshold);
-        case hysteresis: return select(2, lowThreshold);
+        case highThreshold: return select(nAnalogTriggerMode::kHighThreshold, highThreshold);
+        case lowThreshold: return select(nAnalogTriggerMode::kLowThreshold, lowThreshold);
+        case hysteresis: return select(nAnalogTriggerMode::kDefaultHysteresis, lowThreshold);
         }
         raise(status, kUnknownEdgeCondition, report());
     }
 
     void selectWindowMode(tStatus2& status) {
         using enum tWindowTriggerCondition1;
-        constexpr tCodeRow<tWindowTriggerCondition1> kModes[]{{entering, 3}, {leaving, 4}};
+        constexpr tCodeRow<tWindowTriggerCondition1> kModes[]{{entering, nAnalogTriggerMode::kEnteringWindow},
+                                                              {leaving, nAnalogTriggerMode::kLeavingWindow}};
         if (const auto mode = lookUp(windowCondition, kModes, status)) k.trigger.analogTriggerModeCode = *mode;
     }
 
@@ -126,7 +128,7 @@ struct tYurnTriggerLevelsAndModeSettingsBuilder final : tGavrikAnalogTriggerMode
 
     tThresholds checkEdge(tTriggerLimits limits, tStatus2& status) const {
         const double volts = level.getValue(status), width = hysteresisWidth.getDesiredValue(status);
-        const bool isRising = slopeCode.getValue(status) != 0;
+        const bool isRising = slopeCode.getValue(status) != nTriggerSlope::kFalling;
         if (width == 0.0) {
             if (limits.isAbove(volts) || limits.isBelow(volts))
                 raise(status, kTriggerLevelOutsideRange,
@@ -169,7 +171,8 @@ struct tYurnTriggerLevelsAndModeSettingsBuilder final : tGavrikAnalogTriggerMode
 
     // The level that the code reaches goes back into the attribute that asked for it.
     u32 computeDacCode(tEdgeTriggerCondition threshold, double volts, tStatus2& status) const {
-        const bool isHigh = threshold == highThreshold, isRising = slopeCode.getValue(status) != 0;
+        const bool isHigh = threshold == highThreshold,
+                   isRising = slopeCode.getValue(status) != nTriggerSlope::kFalling;
         const bool isInverted =
             readCapability(isHigh ? capabilities.useCodeBFor10469 : capabilities.useCodeAFor10470, status);
         const u32 largestCode = readCapability(capabilities.triggerCodeA, status);

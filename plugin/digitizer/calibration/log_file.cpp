@@ -4,6 +4,7 @@
 #include "framework/platform/clock.h"
 #include "framework/values/utf.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>

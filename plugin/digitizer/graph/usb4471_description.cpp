@@ -2,9 +2,12 @@
 
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "plugin/digitizer/graph/digitizer_description.h"
+#include "plugin/settings/fields/digitizer/k_settings.h"
 
 namespace nZVHSDE4QLR100 {
 namespace {
+
+using namespace nZVHSDR4QLR100;
 
 using tValues = std::vector<double>;
 using tCodes = std::vector<u32>;
@@ -70,9 +73,10 @@ void fillCapabilities(tDigitizerCapabilities& c) {
     using tWaveform = tHsdCalSignalWaveform;
     c.calSignalWaveforms              = std::vector{tWaveform::none, tWaveform::dc, tWaveform::squareWave,
                                                     tWaveform::ground, tWaveform{2}, tWaveform{10474}};
-    c.calSourceCodes                  = tCodes{2, 0, 1, 2, 6, 3};
+    c.calSourceCodes                  = tCodes{nCalSource::kGround, nCalSource::kDC, nCalSource::kTone,
+                                               nCalSource::kGround, 6, 3};
     c.calGainValues                   = tValues{0.0, 3.75};
-    c.calGainCodes                    = tCodes {0,   4};
+    c.calGainCodes                    = tCodes{nCalGain::kZero, nCalGain::kReference};
     c.fixedCalGainCode                = 1;
     c.selfCalMapRevision              = 0;
     c.oldestSelfCalMapRevision        = 0;

@@ -114,7 +114,8 @@ class tHardware::tFetch {
         const auto send = [&](tStatus2& own) {
             state.memoryHandle = block.getHandle();
             state.isDirect = state.memoryHandle != 0;
-            state.waitMode = state.isDirect || request.recordCount > 1 ? kWaitForWholeTransfer : fetch.waitModeCode;
+            state.waitMode =
+                state.isDirect || request.recordCount > 1 ? nFetchWaitMode::kWholeTransfer : fetch.waitModeCode;
             return kernel.fetchExchange.ask(kernel.primary, nRequest::kFetchData,
                                             tFetchDataRequest{timeout, state, fetch.genericTransferValue}, own);
         };

@@ -34,7 +34,7 @@ tGroupedFetchRecord makeSearchBlock(u32 samples, tDataType type) {
             .rawDataType = type,
             .readDataType = type,
             .interleavedChannelCount = 1,
-            .waitModeCode = kWaitForWholeTransfer,
+            .waitModeCode = nFetchWaitMode::kWholeTransfer,
             .fetchStrategy = 0};
 }
 

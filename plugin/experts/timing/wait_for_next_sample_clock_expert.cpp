@@ -4,6 +4,7 @@
 #include "framework/status/catalogue/timing.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
+#include "plugin/settings/fields/wait_requests.h"
 
 #include <cmath>
 #include <limits>
@@ -13,7 +14,7 @@ REGISTER_CLASS(nZVQLX100, tWaitForNextSampleClockExpert);
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kWait = 400, kSetTimeoutAndWait = 401;
+using nZVQLR100::tWaitRequest;
 
 // The codes that say that the sample clock had come already have these bits in common, be they errors or warnings.
 constexpr bool saysLate(i32 code) {
@@ -41,11 +42,11 @@ bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStat
         return false;
     }
     if (timeout == seconds) {
-        if (!task->control({primitive, kWait}, nullptr, nullptr, status)) raise(status, kWrongState);
+        if (!task->control({primitive, tWaitRequest::kWait}, nullptr, nullptr, status)) raise(status, kWrongState);
         return saysLate(status.getCode());
     }
     auto in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
-    if (!task->control({primitive, kSetTimeoutAndWait}, &in, nullptr, status)) raise(status, kWrongState);
+    if (!task->control({primitive, tWaitRequest::kSetTimeoutAndWait}, &in, nullptr, status)) raise(status, kWrongState);
     if (status.getCode() == kTimedOut) {
         status.clear();
         raise(status, kSampleClockTimedOut);

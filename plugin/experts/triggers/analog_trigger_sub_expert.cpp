@@ -14,7 +14,6 @@
 namespace nZVQLX100 {
 namespace {
 
-constexpr u32 kChannelSelector = 1; // of the comparator's inputs
 constexpr double kVoltsTolerance = 1e-6;
 
 }
@@ -80,7 +79,7 @@ void tAnalogTriggerSubExpert::watchChannel(const tTriggerSource& channel, tAttri
     }
     coupling.setActualValue(channel.coupling);
     pass.source = channel;
-    pass.sourceSelector = kChannelSelector;
+    pass.sourceSelector = nZVQLR100::tComparatorSource::kChannel;
 }
 
 tAnalogTriggerSubExpert::tReach tAnalogTriggerSubExpert::getReach(tStatus2& status) const {

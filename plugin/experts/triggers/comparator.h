@@ -3,6 +3,7 @@
 // equal steps over a range of voltages.
 
 #include "framework/attributes/catalogue/triggers.h"
+#include "plugin/settings/fields/analog_trigger.h"
 #include "plugin/support/f64k.h"
 #include "plugin/support/limits.h"
 
@@ -19,7 +20,7 @@ tComparatorLevel getNearestLevel(double volts, const f64kRange& range, tStatus2&
 tLimits getReachedVolts(const f64kRange& range, tStatus2& status);
 
 struct tComparison {
-    i32 mode = -1;
+    i32 mode = nZVQLR100::tComparatorMode::kNone;
     u32 firstLevel = 0, secondLevel = 0;
 
     friend bool operator==(const tComparison&, const tComparison&) = default;
@@ -28,10 +29,14 @@ struct tComparison {
 // Two different levels make a hysteresis: the comparator fires at the one, and again only after the signal was back at
 // the other.
 constexpr tComparison compareWithLevel(tActiveLevel active, u32 level, u32 hysteresisLevel) {
+    using tMode = nZVQLR100::tComparatorMode;
     const bool hasHysteresis = level != hysteresisLevel;
-    if (active == tActiveLevel::above) return {hasHysteresis ? 3 : 1, level, hysteresisLevel};
-    return {hasHysteresis ? 4 : 0, hysteresisLevel, level};
+    if (active == tActiveLevel::above)
+        return {hasHysteresis ? tMode::kAboveWithHysteresis : tMode::kAbove, level, hysteresisLevel};
+    return {hasHysteresis ? tMode::kBelowWithHysteresis : tMode::kBelow, hysteresisLevel, level};
 }
-constexpr tComparison compareWithWindow(u32 top, u32 bottom) { return {2, top, bottom}; }
+constexpr tComparison compareWithWindow(u32 top, u32 bottom) {
+    return {nZVQLR100::tComparatorMode::kInsideWindow, top, bottom};
+}
 
 }

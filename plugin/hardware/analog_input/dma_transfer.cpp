@@ -30,7 +30,7 @@ tAIImmediateDMATransferPrimitive::~tAIImmediateDMATransferPrimitive() {
 
 void tAIImmediateDMATransferPrimitive::start(tStatus2& status) {
     tKernelSocket kernel = connect(deviceGUID, status);
-    kernel.ask(1, tAIRingQuestion{getCurrentProcessId()}, attached, status);
+    kernel.ask(tAIRingRequest::kAttach, tAIRingQuestion{getCurrentProcessId()}, attached, status);
     if (status.isFatal()) return;
     ring = reinterpret_cast<tAIRing*>(attached.address);
     commit();
@@ -38,7 +38,8 @@ void tAIImmediateDMATransferPrimitive::start(tStatus2& status) {
         raise(status, kOutOfRange);
     } else if (ring->usesEvent) {
         tAIRingAcknowledge nothing;
-        kernel.ask(3, tAIRingEvent{getCurrentProcessId(), scansArrived.getHandle()}, nothing, status);
+        kernel.ask(tAIRingRequest::kSetEvent, tAIRingEvent{getCurrentProcessId(), scansArrived.getHandle()}, nothing,
+                   status);
     }
     if (status.isFatal()) {
         tStatus2 dropped;
@@ -51,7 +52,8 @@ void tAIImmediateDMATransferPrimitive::stop(tStatus2& status) {
         always(status, [&](tStatus2& own) {
             tAIRingAcknowledge nothing;
             connect(deviceGUID, own)
-                .ask(2, tAIRingReturn{getCurrentProcessId(), attached.address, attached.token}, nothing, own);
+                .ask(tAIRingRequest::kDetach, tAIRingReturn{getCurrentProcessId(), attached.address, attached.token},
+                     nothing, own);
         });
     attached = {};
     ring = nullptr;

@@ -20,12 +20,13 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     tKernelSocket kernel(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener),
                          status);
     tAITransferCountAnswer count;
-    kernel.ask(1, tAITransferCountQuestion{processID}, count, status);
+    kernel.ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
     if (status.isFatal()) return;
 
     std::vector<u8> answer(sizeof(tAITransferAnswer) + count.readSizes * sizeof(u32));
     const tAITransferQuestion question{processID, count.readSizes};
-    kernel.ask(2, {reinterpret_cast<const u8*>(&question), sizeof question}, answer, status);
+    kernel.ask(tAITransferRequest::kGetBehaviour, {reinterpret_cast<const u8*>(&question), sizeof question}, answer,
+               status);
     if (status.isFatal()) return;
     std::memcpy(&behaviour, answer.data(), sizeof behaviour);
     readSizes.resize(count.readSizes);
@@ -33,11 +34,11 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     u32 longest = 0;
     for (const u32 samples : readSizes) longest = std::max(longest, samples);
     begun.reserve(std::size_t(longest) * fifo.getBytesPerSample());
-    if (behaviour.waitMode <= static_cast<u32>(tWaitMode::yield)) waitMode = static_cast<tWaitMode>(behaviour.waitMode);
+    if (behaviour.waitMode <= tAIReadWaitMode::kYield) waitMode = behaviour.waitMode;
 
-    if (waitMode != tWaitMode::block) return;
+    if (waitMode != tAIReadWaitMode::kBlock) return;
     tAITransferEventAnswer nothing;
-    kernel.ask(3, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing, status);
+    kernel.ask(tAITransferRequest::kSetEvent, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing, status);
 }
 
 void tAIImmediateTransferPrimitive::commit() {
@@ -81,7 +82,8 @@ u32 tAIImmediateTransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& by
 // Only a finite acquisition on the hardware's clock has a last one.
 bool tAIImmediateTransferPrimitive::_isLastRead() const {
     const tAITimingConfiguration& clocked = timing.getConfiguration();
-    return clocked.timingMode == 3 && clocked.acquisitionSize == 2 && clocked.field3 == 0 &&
+    return clocked.timingMode == tAITimingMode::kBySampleClock &&
+           clocked.acquisitionSize == tAIAcquisitionSize::kFinite && clocked.field3 == 0 &&
            readsDone == clocked.posttriggerSamples;
 }
 
@@ -136,7 +138,7 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
         }
         // Once the first sample is there, the others are close behind.
         if (!hasBlocked && !_wait(timeout, status)) break;
-        hasBlocked = waitMode == tWaitMode::block;
+        hasBlocked = waitMode == tAIReadWaitMode::kBlock;
     }
     if (samplesLeft != 0) {
         begun.assign(begin, place);
@@ -149,10 +151,10 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
 
 bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& status) {
     switch (waitMode) {
-    case tWaitMode::giveUp: return false;
-    case tWaitMode::poll: return true;
-    case tWaitMode::yield: std::this_thread::yield(); return true;
-    case tWaitMode::block:
+    case tAIReadWaitMode::kGiveUp: return false;
+    case tAIReadWaitMode::kPoll: return true;
+    case tAIReadWaitMode::kYield: std::this_thread::yield(); return true;
+    case tAIReadWaitMode::kBlock:
         samplesArrived.reset(); // what came before is seen below, what comes later signals again
         if (isAborted || !fifo.isEmpty()) return true;
         if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kReadTimedOut, aboutDevice(deviceGUID));

@@ -7,6 +7,7 @@
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "plugin/hardware/analog_input/timing_controller.h"
 #include "plugin/settings/fields/ai_listeners.h"
+#include "plugin/settings/fields/ai_transfer.h"
 
 #include <atomic>
 #include <span>
@@ -36,8 +37,6 @@ class tAIImmediateTransferPrimitive {
     void abort();
 
   private:
-    enum class tWaitMode : u32 { giveUp, poll, block, yield };
-
     // Both move `place` behind what they stored, and tell whether the read is complete.
     bool _readOnce(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
@@ -52,7 +51,7 @@ class tAIImmediateTransferPrimitive {
     tAIDeviceFIFOPrimitive& fifo;
 
     nZVQLR100::tAITransferAnswer behaviour;
-    tWaitMode waitMode = tWaitMode::poll;
+    u32 waitMode = nZVQLR100::tAIReadWaitMode::kPoll;
     std::vector<u32> readSizes; // in samples; reads use these sizes in turn
     std::size_t turn = 0;
     u32 samplesLeft = 0;   // of the read under way

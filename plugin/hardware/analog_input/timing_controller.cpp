@@ -7,6 +7,7 @@
 namespace nZVQLP100 {
 
 using namespace nZVQLRLP100::nTarsk;
+using nZVQLR100::tAITimingMode;
 
 void tTarskAITimingControllerPrimitive::configure(const nZVQLR100::tAITimingConfiguration& wanted) {
     configuration = wanted;
@@ -19,7 +20,8 @@ void tTarskAITimingControllerPrimitive::reserve(tStatus2& status) {
         nZVQLR100::kKernelComponent,
         nZVQLR100::getListenerName(getLocation(registers.getBus(), status), nZVQLR100::kTimingListener), status);
     nZVQLR100::tAITimingAnswer answer;
-    kernel.ask(1, nZVQLR100::tAITimingQuestion{getCurrentProcessId()}, answer, status);
+    kernel.ask(nZVQLR100::tAITimingRequest::kGetTiming, nZVQLR100::tAITimingQuestion{getCurrentProcessId()}, answer,
+               status);
     if (status.isFatal()) return;
     _setTimingMode(answer.timingMode);
     configuration.acquisitionSize = answer.acquisitionSize;
@@ -28,17 +30,18 @@ void tTarskAITimingControllerPrimitive::reserve(tStatus2& status) {
 
 void tTarskAITimingControllerPrimitive::_setTimingMode(i32 mode) {
     configuration.timingMode = mode;
-    if (mode >= 1 && mode <= 3) strobeMode = static_cast<tStrobe>(mode);
+    if (mode >= tAITimingMode::kByCommand && mode <= tAITimingMode::kBySampleClock) strobeMode = mode;
 }
 
 void tTarskAITimingControllerPrimitive::strobe(tStatus2& status) {
     if (status.isFatal()) return;
     switch (strobeMode) {
     // The command register is shared with other users of the bus.
-    case tStrobe::atomic: return registers.getBus().execute([this] { registers.write<tAI_Command::tConvert>(1); });
-    case tStrobe::start: return registers.write<tAI_Strobe>(4);
-    case tStrobe::convert: return registers.write<tAI_Strobe>(1);
-    case tStrobe::none: return raise(status, kInternal);
+    case tAITimingMode::kByCommand:
+        return registers.getBus().execute([this] { registers.write<tAI_Command::tConvert>(1); });
+    case tAITimingMode::kBySoftware: return registers.write<tAI_Strobe>(4);
+    case tAITimingMode::kBySampleClock: return registers.write<tAI_Strobe>(1);
+    default: return raise(status, kInternal);
     }
 }
 

@@ -25,13 +25,12 @@ class tTarskAITimingControllerPrimitive {
     void setHold(bool on);
 
   private:
-    enum class tStrobe : i32 { none, atomic, start, convert };
     // An unknown mode leaves the previous one in force.
     void _setTimingMode(i32 mode);
 
     tTarsk& registers;
     nZVQLR100::tAITimingConfiguration configuration;
-    tStrobe strobeMode = tStrobe::none;
+    i32 strobeMode = nZVQLR100::tAITimingMode::kNotSet;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/values/case_folding.h"
+#include "plugin/boards/multimeter.h"
 #include "plugin/support/tolerant_value.h"
 
 #include <algorithm>
@@ -12,6 +13,7 @@
 namespace nZVQLP100 {
 namespace {
 
+using namespace nBoards::nMultimeterFunction;
 using namespace nInstrumentItem;
 
 struct tItem {
@@ -39,9 +41,6 @@ constexpr tInstrument
     kScope    {kScopeItems,     1912, 1592, 8},
     kSupply   {kSupplyItems,    1808, 1808, 16},
     kBase     {kBaseItems,      1840, 1840, 0, false};
-
-// What the multimeter measures stands in place of a unit.
-constexpr u16 kDCVolts = 1, kDCCurrent = 2, kACVolts = 3, kACCurrent = 4, kResistance = 5;
 
 struct tMultimeterRange {
     u16 measures;

@@ -2,6 +2,8 @@
 
 #include "framework/status/catalogue/devices.h"
 
+#include <cmath>
+
 namespace nZVQLX100 {
 
 u32 calibratedCode(double value, const nBoards::tGeneratorDAC& dac, const tCoefficientPair& toCode, tStatus2& status) {

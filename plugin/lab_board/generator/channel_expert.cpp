@@ -19,6 +19,9 @@ constexpr tAttributeList kGeneratorAttributes({kOutputTerminalConfiguration, kCh
 // In the order of the generator's own numbers.
 constexpr tFunctionType kFunctions[]{tFunctionType::sine, tFunctionType::triangle, tFunctionType::square};
 constexpr tModulationType kModulations[]{tModulationType::none, tModulationType{14756}, tModulationType{14757}};
+static_assert(kFunctions[nZVQLR100::tFGenFields::kTriangle] == tFunctionType::triangle &&
+              kFunctions[nZVQLR100::tFGenFields::kSquare] == tFunctionType::square &&
+              std::size(kModulations) == nZVQLR100::tFGenFields::kModulationTypes);
 
 template <class T> u32 getPlace(std::span<const T> list, const tAttributeEnum<T>& attribute, tStatus2& status) {
     const auto found = std::ranges::find(list, attribute.getRequestedValue());

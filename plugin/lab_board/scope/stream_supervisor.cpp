@@ -11,6 +11,7 @@
 #include "framework/streaming/buffer_input_stream.h"
 
 #include <cmath>
+#include <optional>
 
 namespace nZVQLR100 {
 

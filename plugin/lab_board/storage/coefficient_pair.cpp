@@ -3,6 +3,7 @@
 #include "framework/status/report.h"
 
 #include <bit>
+#include <cmath>
 
 namespace nZVQLP100 {
 

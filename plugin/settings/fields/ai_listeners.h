@@ -3,6 +3,7 @@
 // listeners, and the blocks of their requests.
 
 #include "framework/broker/guid.h"
+#include "plugin/settings/fields/ai_timing.h"
 
 #include <array>
 #include <cstdio>
@@ -23,24 +24,32 @@ inline std::string getListenerName(const nZVORB100::tGUID& device, std::string_v
 
 // The timing controller.
 inline constexpr std::string_view kTimingListener = "tBaseAITimingControllerPrimitive";
-struct tAITimingQuestion { // 1
+struct tAITimingRequest {
+    static constexpr u32 kGetTiming = 1; // tAITimingQuestion -> tAITimingAnswer
+};
+struct tAITimingQuestion {
     u64 processID;
 };
 struct tAITimingAnswer {
-    i32 timingMode = 0, acquisitionSize = 1; // as in the timing configuration
+    i32 timingMode = tAITimingMode::kNotSet, acquisitionSize = tAIAcquisitionSize::kContinuous;
     u32 posttriggerSamples = 0;
 };
 
 // Reads on demand, straight from the FIFO.
 inline constexpr std::string_view kImmediateTransferListener = "tBaseAIImmediateTransferPrimitive";
-struct tAITransferCountQuestion { // 1
+struct tAITransferRequest {
+    static constexpr u32 kCountReadSizes = 1; // tAITransferCountQuestion -> tAITransferCountAnswer
+    static constexpr u32 kGetBehaviour = 2;   // tAITransferQuestion -> tAITransferAnswer
+    static constexpr u32 kSetEvent = 3;       // tAITransferEvent -> tAITransferEventAnswer
+};
+struct tAITransferCountQuestion {
     u64 processID, reserved = 0;
 };
 struct tAITransferCountAnswer {
-    u32 readSizes = 0; // how many will follow the answer to question 2
+    u32 readSizes = 0; // how many will follow the tAITransferAnswer
     u32 reserved[8]{};
 };
-struct tAITransferQuestion { // 2
+struct tAITransferQuestion {
     u64 processID;
     u32 readSizes, reserved = 0;
 };
@@ -48,10 +57,10 @@ struct tAITransferAnswer { // then the number of samples of each read, in turns
     u32 strobes = 0;       // each read starts its conversions itself
     u32 checksLateReads = 0, lateReadLimit = 0, lateReadIsWarning = 0;
     u32 readsNewest = 0;
-    u32 waitMode = 0;
+    u32 waitMode = 0;                 // a tAIReadWaitMode
     u32 timeout = 0, timeoutUnit = 0; // each read brings its own
 };
-struct tAITransferEvent { // 3
+struct tAITransferEvent {
     u64 processID, event; // signalled when samples arrive
 };
 struct tAITransferEventAnswer {
@@ -60,18 +69,23 @@ struct tAITransferEventAnswer {
 
 // Reads of scans that the kernel side has put into shared memory.
 inline constexpr std::string_view kDMATransferListener = "tBaseAIImmediateDMATransferPrimitive";
-struct tAIRingQuestion { // 1
+struct tAIRingRequest {
+    static constexpr u32 kAttach = 1;   // tAIRingQuestion -> tAIRingAnswer
+    static constexpr u32 kDetach = 2;   // tAIRingReturn -> tAIRingAcknowledge
+    static constexpr u32 kSetEvent = 3; // tAIRingEvent -> tAIRingAcknowledge
+};
+struct tAIRingQuestion {
     u64 processID, reserved[2]{};
 };
 struct tAIRingAnswer {
     u64 address = 0; // of a tAIRing
     u32 token = 0, reserved = 0;
 };
-struct tAIRingReturn { // 2
+struct tAIRingReturn {
     u64 processID, address;
     u32 token, reserved = 0;
 };
-struct tAIRingEvent { // 3
+struct tAIRingEvent {
     u64 processID, event, reserved = 0;
 };
 struct tAIRingAcknowledge {

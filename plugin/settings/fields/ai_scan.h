@@ -60,8 +60,15 @@ struct tAIScanningFrontEndFields {
 // answer is 1. They count from the next scan on.
 constexpr u32 kChangeRange = 0x1007, kChangeTerminals = 0x1008;
 
+// How the samples leave the board.
+struct tAITransferCode {
+    static constexpr i32 kNotSet = -1;
+    static constexpr i32 kImmediate = 0, kImmediateDMA = 2; // without a buffer
+    static constexpr i32 kInterrupts = 1, kDMA = 3;         // into a buffer
+};
+
 struct tAISubsystemFields {
-    i32 transferMechanism = -1; // 0 immediate, 1 interrupt, 2 immediate on boards that have DMA, 3 DMA
+    i32 transferMechanism = tAITransferCode::kNotSet;
     tGeneralIdentifier identifier;
     u32 sampleClockStart = 1; // the sample clock starts the acquisition: no start trigger does
 

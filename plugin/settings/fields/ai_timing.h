@@ -6,9 +6,21 @@
 
 namespace nZVQLR100 {
 
+// How a conversion starts.
+struct tAITimingMode {
+    static constexpr i32 kNotSet = 0;
+    static constexpr i32 kByCommand = 1; // through the command register; no expert chooses it
+    static constexpr i32 kBySoftware = 2, kBySampleClock = 3;
+};
+
+// Whether an acquisition ends by itself. The number of its samples has fields of its own.
+struct tAIAcquisitionSize {
+    static constexpr i32 kContinuous = 1, kFinite = 2;
+};
+
 struct tAITimingConfiguration {
-    u64 processID = 0;  // of the configuring process, when the controller runs in it
-    i32 timingMode = 0; // how a conversion starts: 2 by software, 3 by the sample clock
+    u64 processID = 0; // of the configuring process, when the controller runs in it
+    i32 timingMode = tAITimingMode::kNotSet;
     u32 softwareTimed = 0;
     u32 field3 = 0; // reading stops at the limit only when it is 0
     i32 field4 = 0;
@@ -21,8 +33,8 @@ struct tAITimingConfiguration {
     i32 isGrouped = 0;
     u32 groupingPeriod = 1; // channels that share one entry of the scan list
     u32 field15 = 0;
-    u32 encodedTime = 0;     // milliseconds, with the highest bit set
-    i32 acquisitionSize = 1; // 1 continuous, 2 finite
+    u32 encodedTime = 0; // milliseconds, with the highest bit set
+    i32 acquisitionSize = tAIAcquisitionSize::kContinuous;
     u32 pretriggerSamples = 0, posttriggerSamples = 0;
     u32 field20 = 0, field21 = 0, field22 = 0;
     u16 field23 = 0;

@@ -7,13 +7,18 @@
 
 namespace nZVQLR100 {
 
+// What a read without a buffer does while the FIFO is empty.
+struct tAIReadWaitMode {
+    static constexpr u32 kGiveUp = 0, kPoll = 1, kBlock = 2, kYield = 3;
+};
+
 // Reads on demand, or at the next sample clock ("wfnsc").
 struct tAIImmediateTransferFields {
     u64 processID = 0; // of the configuring process when the transfer runs inside it
     u32 softwareTimed = 1;
     u32 wfnscFlag = 0, wfnscCount = 100, wfnscOption = 0;
     u32 waitForNextSampleClock = 0;
-    u32 readWaitMode = 1; // 0 give up, 1 poll, 2 block, 3 yield
+    u32 readWaitMode = tAIReadWaitMode::kPoll;
     u32 fixed8 = 0xFFFFFFFF, fixed9 = 4;
     tFixedTime sampleInterval; // 0 on demand
     u32 fixed11 = 1;

@@ -6,9 +6,23 @@
 
 namespace nZVQLR100 {
 
+// What the comparator watches.
+struct tComparatorSource {
+    static constexpr i32 kNone = 0;
+    static constexpr i32 kChannel = 1; // of the analog-input task
+    static constexpr i32 kFirstTriggerInput = 2, kSecondTriggerInput = 3;
+};
+
+// Where the signal has to be for the comparator to fire. The first level is the upper one, the second the lower one.
+struct tComparatorMode {
+    static constexpr i32 kNone = -1;
+    static constexpr i32 kBelow = 0, kAbove = 1, kInsideWindow = 2;
+    static constexpr i32 kAboveWithHysteresis = 3, kBelowWithHysteresis = 4;
+};
+
 struct tAnalogTriggerFields {
-    i32 sourceSelector = 0;
-    i32 comparatorMode = 0;              // 0 and 4 below, 1 and 3 above a level, 2 a window, -1 none
+    i32 sourceSelector = tComparatorSource::kNone;
+    i32 comparatorMode = tComparatorMode::kBelow;
     u32 firstLevel = 0, secondLevel = 0; // as codes of the comparator
     u32 channelIndex = 0;
     i32 acCoupling = 0;

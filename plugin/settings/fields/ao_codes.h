@@ -15,8 +15,9 @@ struct tDACUpdateMode {
     static constexpr i32 kHeld = 2;     // one value, for the next update
 };
 
-// Where a DAC's reference or offset comes from. Codes that are not named here select an internal voltage.
+// Where a DAC's reference or offset comes from.
 struct tDACSource {
+    static constexpr i32 k10Volts = 0, k5Volts = 1, k2Volts = 5, k1Volt = 6;
     static constexpr i32 kExternalPin = 2, kFirstTriggerInput = 3, kGround = 7, kFirstOutput = 8;
     static constexpr i32 kTriggerInputs = 2, kOutputs = 4;
 
@@ -25,6 +26,21 @@ struct tDACSource {
                (code >= kFirstOutput && code < kFirstOutput + kOutputs);
     }
 };
+
+// The voltages inside a board that can be a DAC's reference or offset.
+struct tDACVoltage {
+    i32 code;
+    double volts;
+};
+inline constexpr tDACVoltage kDACReferences[]{
+    {tDACSource::k10Volts, 10.0}, {tDACSource::k5Volts, 5.0}, {tDACSource::k2Volts, 2.0}, {tDACSource::k1Volt, 1.0}};
+inline constexpr tDACVoltage kDACOffsets[]{{tDACSource::k5Volts, 5.0}, {tDACSource::kGround, 0.0}};
+
+constexpr std::optional<double> findVolts(std::span<const tDACVoltage> voltages, i32 code) {
+    for (const tDACVoltage& voltage : voltages)
+        if (voltage.code == code) return voltage.volts;
+    return {};
+}
 
 // What the timing controller of the first generation puts out.
 struct tOutputMode {

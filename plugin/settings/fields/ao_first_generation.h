@@ -3,6 +3,7 @@
 
 #include "framework/runtime/identifiers.h"
 #include "framework/runtime/settings.h"
+#include "plugin/settings/fields/ao_codes.h"
 
 namespace nZVQLR100 {
 
@@ -21,10 +22,10 @@ struct tAOMemoryMappedFields {
 // How one DAC is set.
 struct tDACSetup {
     u32 channel = 0;
-    i32 updateMode = 0; // a tDACUpdateMode
-    i32 polarity = 1;   // 0 for unipolar
+    i32 updateMode = tDACUpdateMode::kAtOnce;
+    i32 polarity = 1; // 0 for unipolar
     i32 reglitch = 0;
-    i32 referenceCode = 0, offsetCode = 7;
+    i32 referenceCode = tDACSource::k10Volts, offsetCode = tDACSource::kGround;
 
     template <class List> void external(List& list) {
         list(channel, updateMode, polarity, reglitch, referenceCode, offsetCode);
@@ -93,7 +94,7 @@ struct tAOTimingControllerFields {
     u32 divisor = 50000; // of the timebase
     i32 hasExternalClock = 0;
     u32 updatesInLastBlock = 400, updatesPerBlock = 400, blocks = 5;
-    i32 outputMode = 0; // a tOutputMode
+    i32 outputMode = tOutputMode::kFinite;
     i32 reserved12 = 0, reserved13 = 0, reserved14 = 1, reserved15 = 1, reserved16 = 0;
     u32 startDelay = 2; // in ticks of the timebase
     i32 reserved18 = 1, reserved19 = 0, reserved20 = 0, reserved21 = 0;

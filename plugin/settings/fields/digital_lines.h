@@ -32,11 +32,16 @@ struct tChangeDetectionFields {
     }
 };
 
+// The shortest pulse that a line's filter passes.
+struct tLineFilterCode {
+    static constexpr u32 kNoFilter = 0, k125Nanoseconds = 1, k6425Nanoseconds = 2, k2560Microseconds = 3, kCount = 4;
+};
+
 struct tTarskLineFilterEntry {
     static constexpr u32 kTXF = 0, kVRSB = 1;
 
     u32 lineNumber = 0;
-    u32 filterCode = 0; // 0 no filter; pulses pass from 1: 125 ns, 2: 6.425 us, 3: 2.56 ms
+    u32 filterCode = tLineFilterCode::kNoFilter;
     u32 lineKind = kTXF;
 
     template <class List> void external(List& list) { list(lineKind, lineNumber, filterCode); }
@@ -55,7 +60,7 @@ struct tTarskLineFilterFields {
 struct tTarskLineFilterKey {
     template <std::size_t count> static constexpr std::array<u32, count> unfiltered() {
         std::array<u32, count> codes{};
-        codes.fill(4); // one more than the largest filter code
+        codes.fill(tLineFilterCode::kCount); // one more than the largest filter code
         return codes;
     }
 
@@ -75,10 +80,12 @@ struct tTarskLineFilterKey {
 
 struct tTarskFREQOUTPrimitiveFields {
     static constexpr tFormRules kFormRules{.baseFirst = true, .writesOnError = true, .readsOnError = true};
+    static constexpr u32 kTimebaseBy2 = 0, kTimebaseBy200 = 1;
+    static constexpr u16 kLargestDivisor = 16; // it is stored as 0
 
     tGeneralIdentifier identifier;
-    u32 timebaseSelect = 0; // 0 half of the timebase, 1 a 200th of it
-    u16 divisor = 1;        // 16 is stored as 0
+    u32 timebaseSelect = kTimebaseBy2;
+    u16 divisor = 1;
 
     template <class List> void external(List& list) { list(identifier, timebaseSelect, divisor); }
 };

@@ -62,6 +62,7 @@ struct tDMMFields {
 
 struct tFGenFields {
     static constexpr u32 kSine = 0, kTriangle = 1, kSquare = 2; // function types
+    static constexpr u32 kModulationTypes = 3;                  // they count from 0, which is no modulation
 
     u16 amplitude = 0; // this and the next three as codes of the generator
     u32 frequency = 0;

@@ -1,6 +1,7 @@
 // Requests on their way to a driver: the bytes of their blocks, and which host and device they reach.
 
 #include "framework/broker/registered.h"
+#include "framework/devices/driver_requests.h"
 #include "framework/runtime/driver_broker.h"
 
 #include <gtest/gtest.h>
@@ -39,7 +40,7 @@ class tTestDriverClient final : public nZVORB100::tRegistered<tTestDriverClient,
   public:
     ~tTestDriverClient() override { --alive; }
     void initialize(const tDriverProxy& device, tStatus2& status) override {
-        if (device.query(11, status) % 2 != 0) raise(status, kUnknownProduct);
+        if (device.query(nDriverRequest::kGetProductID, status) % 2 != 0) raise(status, kUnknownProduct);
     }
     void checkDeviceIdentity(tStatus2&) override {}
     void resetDevice(tStatus2&) override {}
@@ -67,16 +68,16 @@ TEST(ControlBlock, LaysFieldsOutLowByteFirstAndEndsWhereItEnds) {
 
 TEST(DriverProxy, ReachesTheKernelOfItsHost) {
     tStatus2 noDriver;
-    tDriverProxy(kDevice).query(11, noDriver);
+    tDriverProxy(kDevice).query(nDriverRequest::kGetProductID, noDriver);
     EXPECT_EQ(noDriver.getCode(), kNoDevice);
 
     tKernelWithOneDevice here(1), there(2);
     const tKernelConnection local("", here), remote("bench-4", there);
     tStatus2 status;
-    EXPECT_EQ(tDriverProxy(kDevice, "localhost").query(11, status), 1u);
-    EXPECT_EQ(tDriverProxy(kDevice, "bench-4").query(11, status), 2u);
+    EXPECT_EQ(tDriverProxy(kDevice, "localhost").query(nDriverRequest::kGetProductID, status), 1u);
+    EXPECT_EQ(tDriverProxy(kDevice, "bench-4").query(nDriverRequest::kGetProductID, status), 2u);
     EXPECT_EQ(status.getCode(), 0);
-    tDriverProxy(kDevice, "bench-5").query(11, status);
+    tDriverProxy(kDevice, "bench-5").query(nDriverRequest::kGetProductID, status);
     EXPECT_EQ(status.getCode(), kNoDevice);
 }
 

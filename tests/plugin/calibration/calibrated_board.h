@@ -53,7 +53,7 @@ class CalibratedBoard : public Machine {
         if (board->analogInput) board->getAnalog().drive(0, nSimulation::constant(volts));
         tCalibrationContext step;
         step.setValue(kCalibrationKind, 15854, outcome);
-        step.setValue(kCalibrationItem, 14830, outcome);
+        step.setValue(kCalibrationItem, nBoards::kExternalAdjustmentItem, outcome);
         step.setValue(kCalibrationReference, volts, outcome);
         if (auto* collector = nZVCAL110::findDataCollector(*manager, outcome)) collector->acquire(step, outcome);
     }

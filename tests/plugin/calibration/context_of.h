@@ -5,7 +5,14 @@
 
 #include <variant>
 
-using tContextEntries = std::initializer_list<std::pair<u32, std::variant<double, tText>>>;
+struct tGivenValue {
+    tGivenValue(u32 attribute, double number) : id(attribute), value(number) {}
+    tGivenValue(u32 attribute, tText text) : id(attribute), value(std::move(text)) {}
+
+    u32 id;
+    std::variant<double, tText> value;
+};
+using tContextEntries = std::initializer_list<tGivenValue>;
 
 inline tCalibrationContext contextOf(tContextEntries entries) {
     tStatus2 status;

@@ -3,12 +3,14 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/channel.h"
+#include "plugin/boards/instrument_items.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
+using namespace nInstrumentItem;
 using namespace nZVQLP100;
 
 TEST(EEPROMContentMap, CountsFromTheStartOfTheEEPROMOrOfTheArea) {
@@ -52,12 +54,12 @@ TEST(EEPROMContentMap, FindsTheConstantThatAContextDescribes) {
         u32 address;
         i32 code;
     };
-    const tCase cases[]{{u"Dev1/scopeCh1", 14744, kGainCoefficient, false, 1924, 0},
+    const tCase cases[]{{u"Dev1/scopeCh1", kScopeAmplifier, kGainCoefficient, false, 1924, 0},
                         {u"Dev1/dmm", 0, kOffsetCoefficient, true, 1976, 0},
-                        {u"Dev1/dmm", 14814, kOffsetCoefficient, false, 1792, 0},
+                        {u"Dev1/dmm", kInputResistance, kOffsetCoefficient, false, 1792, 0},
                         {u"Dev1/dmm", 0, kOffsetCoefficient, false, 0, -50150},
                         {u"Dev1/dmm", 0, 1, false, 0, -50003},
-                        {nullptr, 14744, kGainCoefficient, false, 0, -50150}};
+                        {nullptr, kScopeAmplifier, kGainCoefficient, false, 0, -50150}};
     for (const tCase& test : cases) {
         tStatus2 status;
         tCalibrationContext context;
@@ -87,19 +89,19 @@ TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {
     };
     // clang-format off
     const tCase cases[]{
-        {{u"Dev1/SCOPECH1", 14744, offset},                     external, 1600, 0},
-        {{u"Dev1/scopeCh1", 14744, gain},                       external, 1604, 0},
-        {{u"Dev1/_ai16", 14733, gain},                          self,     1916, 0},
+        {{u"Dev1/SCOPECH1", kScopeAmplifier, offset},           external, 1600, 0},
+        {{u"Dev1/scopeCh1", kScopeAmplifier, gain},             external, 1604, 0},
+        {{u"Dev1/_ai16", kRange, gain},                         self,     1916, 0},
         {{u"Dev1/vpsPos", 14764, offset},                       self,     1832, 0},
         {{u"Dev1/vpsNeg", 14764, offset},                       self,     1816, 0},
         {{u"Dev1/fgen", 14789, gain},                           external, 1588, 0},
-        {{u"Dev1/_base", 14793, gain},                          external, 1852, 0},
-        {{u"Dev1/_base", 14793, offset},                        self,     0,    -50003}, // it has gains only
+        {{u"Dev1/_base", kBaseVoltage, gain},                   external, 1852, 0},
+        {{u"Dev1/_base", kBaseVoltage, offset},                 self,     0,    -50003}, // it has gains only
         {{u"Dev1/dmm", 0, offset, voltage, -10.0, 10.0},        self,     1976, 0},
         {{u"Dev1/dmm", 0, gain, acCurrent, -0.5, 0.5},          self,     1800, 0}, // kept for both calibrations
         {{u"Dev1/dmm", 0, offset, voltage, -10.0, 10.0},        external, 1656, 0},
         {{u"Dev1/dmm", 0, offset, resistance, 0.0, 1e8},        self,     1744, 0},
-        {{u"Dev1/dmm", 14814, offset},                          self,     1792, 0},
+        {{u"Dev1/dmm", kInputResistance, offset},               self,     1792, 0},
         {{u"Dev1/dmm", 0, offset, voltage, -10.0, 9.0},         self,     0,    -50003},
         {{u"Dev1/dmm", 0, offset, 1, -10.0, 10.0},              self,     0,    -50150},
         {{u"Dev1/fgen", 1, gain},                               self,     0,    -50003},

@@ -5,6 +5,7 @@
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/description.h"
 #include "plugin/hardware/analog_input/immediate_supervisor.h"
+#include "plugin/settings/fields/ai_listeners.h"
 #include "tests/plugin/hardware/read_task.h"
 #include "tests/virtual_clock.h"
 
@@ -12,6 +13,8 @@
 #include <thread>
 
 namespace {
+
+using namespace nZVQLR100;
 
 using nSimulation::constant;
 using tSamples = std::vector<i16>;
@@ -53,7 +56,7 @@ class TimedRead : public ImmediateRead {
   protected:
     TimedRead() {
         task.transfer.softwareTimed = 0;
-        task.timing.configuration.timingMode = 3;
+        task.timing.configuration.timingMode = tAITimingMode::kBySampleClock;
     }
 
     void start() {
@@ -106,7 +109,7 @@ TEST_F(TimedRead, ReportsWhatWentWrongAndWhere) {
 }
 
 TEST_F(TimedRead, EndsAtTheLimitOfAFiniteAcquisition) {
-    task.timing.configuration.acquisitionSize = 2;
+    task.timing.configuration.acquisitionSize = tAIAcquisitionSize::kFinite;
     task.timing.configuration.posttriggerSamples = 3;
     start();
     scan(5);
@@ -154,7 +157,7 @@ TEST_F(TimedRead, TellsWhenReadsComeTooLate) {
 }
 
 TEST_F(TimedRead, EndsAtOnceWhenAnotherThreadAborts) {
-    for (const u32 waitMode : {1, 2, 3}) { // poll, block, yield
+    for (const u32 waitMode : {tAIReadWaitMode::kPoll, tAIReadWaitMode::kBlock, tAIReadWaitMode::kYield}) {
         tReadTask waiting(board);
         waiting.transfer = task.transfer;
         waiting.timing = task.timing;
@@ -189,7 +192,7 @@ TEST_F(ImmediateRead, RefusesAScanThatTheBufferCannotHold) {
 // Only the first sample of a scan is sure to signal the event.
 TEST_F(ImmediateRead, BlocksForTheFirstSampleOfAScanAndPollsForTheOthers) {
     task.transfer.softwareTimed = 0;
-    task.transfer.readWaitMode = 2;
+    task.transfer.readWaitMode = tAIReadWaitMode::kBlock;
     task.commit();
     task.start();
     getConverter().setScanList({task.frontEnd.scanList.entries.front()}); // one sample at a time
@@ -253,9 +256,10 @@ TEST_F(ImmediateRead, ARingThatWasNotStoppedIsGivenBackAllTheSame) {
     ASSERT_EQ(task.status.getCode(), 0);
     board.log.clear();
     task.runtime.reset();
-    EXPECT_EQ(std::ranges::count(board.log.getRequests(),
-                                 nSimulation::tRequest{nSimulation::tRequest::tReceiver::listener, 2}),
-              1);
+    EXPECT_EQ(
+        std::ranges::count(board.log.getRequests(),
+                           nSimulation::tRequest{nSimulation::tRequest::tReceiver::listener, tAIRingRequest::kDetach}),
+        1);
 }
 
 TEST_F(ImmediateRead, EndsWhenItIsAbortedHoweverFastTheSamplesCome) {
@@ -271,7 +275,7 @@ TEST_F(ImmediateRead, EndsWhenItIsAbortedHoweverFastTheSamplesCome) {
 }
 
 TEST_F(TimedRead, WaitsForScansOfAnotherThread) {
-    task.transfer.readWaitMode = 2;
+    task.transfer.readWaitMode = tAIReadWaitMode::kBlock;
     start();
     std::thread clock([&] { scan(200); });
     const tSamples samples = task.read(200, status, 0xFFFFFFFF);
@@ -376,7 +380,7 @@ TEST(SharedMemoryRead, GivesTheScansInOrderOrTheNewest) {
     for (const u32 newest : {0, 1}) {
         tReadTask task(board);
         task.transfer.waitForNextSampleClock = newest;
-        task.transfer.readWaitMode = 2;
+        task.transfer.readWaitMode = tAIReadWaitMode::kBlock;
         task.commit("nZVQLR100::tAIImmediateDMATransferSupervisor");
         task.start();
         ASSERT_EQ(task.status.getCode(), 0);

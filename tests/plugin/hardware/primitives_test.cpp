@@ -29,7 +29,9 @@ TEST_F(Primitives, StartConversionsInThreeWays) {
     EXPECT_EQ(status.getCode(), kInternal) << "not configured";
     status.clear();
     const tWritten ways[]{{}, {{0x110, 2, 1}}, {{0x108, 2, 4}}, {{0x108, 2, 1}}, {{0x108, 2, 1}}};
-    for (const i32 mode : {1, 2, 3, 4}) { // the last one does not exist and leaves the way as it was
+    using tMode = nZVQLR100::tAITimingMode;
+    // The last one does not exist and leaves the way as it was.
+    for (const i32 mode : {tMode::kByCommand, tMode::kBySoftware, tMode::kBySampleClock, 4}) {
         wanted.timingMode = mode;
         timing.configure(wanted);
         timing.strobe(status);

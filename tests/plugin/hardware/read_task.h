@@ -20,7 +20,7 @@ class tReadTask {
             entry.secondTerminal = nBoards::nTerminal::ground;
             frontEnd.scanList.entries.push_back(entry);
         }
-        timing.configuration.timingMode = 2;
+        timing.configuration.timingMode = nZVQLR100::tAITimingMode::kBySoftware;
         transfer.bytesPerScan = 4;
     }
 

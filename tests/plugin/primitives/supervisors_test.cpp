@@ -51,7 +51,7 @@ struct tUser {
     void update(u32 id, const nZVORB100::iExternalizable& settings) {
         tGrowableControlParameterBlock in;
         in.writeObject(&settings, status);
-        runtime->control(id, 257, &in, nullptr, status);
+        runtime->control(id, tGeneralRequest::kUpdateSettings, &in, nullptr, status);
     }
     void updateByList(const iPrimitiveSettings& settings) {
         changes.update(settings, kProcess, status);
@@ -59,7 +59,7 @@ struct tUser {
     }
     tOwned<nZVORB100::iExternalizable> getObject(u32 id) {
         tGrowableControlParameterBlock out;
-        runtime->control(id, 258, nullptr, &out, status);
+        runtime->control(id, tGeneralRequest::kGetObject, nullptr, &out, status);
         return out.readObject(status);
     }
     i32 takeCode() { return std::exchange(status, {}).getCode(); }
@@ -195,7 +195,7 @@ TEST_F(GeneralSupervisor, ADispatcherUpdatesOthersInOrder) {
             in.writeU32(id, user.status);
             in.writeObject(&settings, user.status);
         }
-        user.runtime->control(9, 257, &in, nullptr, user.status);
+        user.runtime->control(9, tGeneralRequest::kUpdateSettings, &in, nullptr, user.status);
         user.runtime->unreserve(user.status);
         return user.takeCode();
     };

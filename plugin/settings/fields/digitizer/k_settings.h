@@ -9,9 +9,31 @@
 
 namespace nZVHSDR4QLR100 {
 
+// What the calibration source puts out.
+namespace nCalSource {
+constexpr u32 kDC = 0, kTone = 1, kGround = 2, kSecondTone = 4;
+}
+
+// The level of the calibration source at nCalSource::kDC.
+namespace nCalGain {
+constexpr u32 kZero = 0, kReference = 4;
+}
+
+// Where the input of a start or reference trigger listens, and for what.
+namespace nTriggerInput {
+constexpr u32 kSoftware = 0, kRouted = 1, kImmediate = 2;
+}
+namespace nInputCondition {
+constexpr u32 kRisingEdge = 1, kFallingEdge = 2, kHighLevel = 3, kLowLevel = 4;
+}
+
+namespace nChannelCoupling {
+constexpr u32 kDC = 0, kAC = 1;
+}
+
 #pragma pack(push, 4) // the block ends 4 bytes short of a multiple of 8
 struct tGroupedDeviceRecord {
-    u32 sampleFormatCode = 1, calSourceCode = 2, calGainCode = 1;
+    u32 sampleFormatCode = 1, calSourceCode = nCalSource::kGround, calGainCode = 1;
     u32 testToneDivisorMinusOne = 1, testToneHighCount = 1;
     u32 word20 = 1, word24 = 1, word28 = 0;
     u64 word32 = 0;
@@ -43,8 +65,11 @@ struct tGroupedRoutingRecord {
 
     u32 word0 = 0, word4 = 0, word8 = 2, word12 = 3;
     u32 word16 = 0, word20 = 0, word24 = 2, word28 = 3;
-    u32 jclkSyncEnabledA = 0, jclkSyncSameEdgeA = 0, triggerInputKind = 2, triggerInputCondition = 3;
-    u32 jclkSyncEnabledB = 0, jclkSyncSameEdgeB = 0, referenceTriggerInputKind = 2, referenceTriggerInputCondition = 3;
+    u32 jclkSyncEnabledA = 0, jclkSyncSameEdgeA = 0;
+    u32 triggerInputKind = nTriggerInput::kImmediate, triggerInputCondition = nInputCondition::kHighLevel;
+    u32 jclkSyncEnabledB = 0, jclkSyncSameEdgeB = 0;
+    u32 referenceTriggerInputKind = nTriggerInput::kImmediate;
+    u32 referenceTriggerInputCondition = nInputCondition::kHighLevel;
     std::array<tLine, 8> lines;
 };
 static_assert(offsetof(tGroupedRoutingRecord::tLine, pulseWidthTicks) == 12);
@@ -70,7 +95,7 @@ struct tGroupedKChannelRecord {
     u32 inputRangeCode = 7;
     u32 word4 = 0;
     u32 trimCap1Code = 0, trimCap2Code = 0;
-    u32 couplingCode = 0, impedanceCode = 1'000'000, bandwidthCode = 12;
+    u32 couplingCode = nChannelCoupling::kDC, impedanceCode = 1'000'000, bandwidthCode = 12;
     u32 channelActive = 0, offsetDacCode = 2048, usesCalSignal = 0;
     u32 word40 = 1, word44 = 0;
     u64 word48 = 0;

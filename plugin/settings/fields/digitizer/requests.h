@@ -49,8 +49,13 @@ namespace nAcquisitionState {
 constexpr u32 kIdle = 1, kRunning = 2, kDone = 10, kEndedAbnormally = 11, kLast = 14;
 }
 
+// How a fetch waits for its samples.
+namespace nFetchWaitMode {
+constexpr u32 kPoll = 0, kYield = 1, kSleep = 2;
+constexpr u32 kWholeTransfer = 3; // the reply to a fetch comes when all samples are transferred
+}
+
 constexpr u32 kWaitForever = 0xFFFFFFFF; // as a timeout in milliseconds
-constexpr u32 kWaitForWholeTransfer = 3; // a wait mode: the reply to a fetch comes when all samples are transferred
 
 #pragma pack(push, 1)
 
@@ -78,7 +83,7 @@ struct tFetchStateBlock {
     u64 firstPosition = 0; // of the first sample that the fetch delivers
     u64 firstSampleTime = 0;
     u32 recordInfo = 0;
-    u32 waitMode = 0;
+    u32 waitMode = nFetchWaitMode::kPoll;
     u64 waitDelayNanoseconds = 0;
     u32 word132 = 1;
     u32 transferMode = 1;

@@ -7,9 +7,24 @@
 
 namespace nZVHSDR4QLR100 {
 
+namespace nTriggerType {
+constexpr u32 kDigital = 1, kAnalog = 2, kSoftware = 4, kImmediate = 5, kAlternate = 8;
+}
+
+// In all modes but the two of a window, the slope setting gives the direction.
+namespace nAnalogTriggerMode {
+constexpr u32 kSetHysteresis = 1, kDefaultHysteresis = 2; // with and without a width from the user
+constexpr u32 kEnteringWindow = 3, kLeavingWindow = 4, kLowThreshold = 5, kHighThreshold = 6;
+}
+
+namespace nTriggerSlope {
+constexpr u32 kFalling = 0, kRising = 1;
+}
+
 struct tGroupedTriggerRecord {
     u32 lowThresholdDacCode = 2048, highThresholdDacCode = 2048;
-    u32 analogTriggerModeCode = 2, triggerSlopeSetting = 1, triggerTypeCode = 2, triggerSourceCode = 0;
+    u32 analogTriggerModeCode = nAnalogTriggerMode::kDefaultHysteresis, triggerSlopeSetting = nTriggerSlope::kRising;
+    u32 triggerTypeCode = nTriggerType::kAnalog, triggerSourceCode = 0;
     u32 word24 = 1;
     u32 externalTriggerInUse = 1, triggerCouplingCode = 1;
     u32 word36 = 0, word40 = 4, word44 = 1;

@@ -1,5 +1,6 @@
 // A channel on boards of all classes: its defaults, its entry in the scan list, and volts from the codes of its board.
 
+#include "framework/attributes/catalogue/reserved.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/describe.h"
@@ -379,7 +380,9 @@ TEST_F(Channel, AnswersItsOwnAttributesAndLeavesTheRestToItsParent) {
     tAIChannelExpert channel;
     channel.initialize(*device, u"ai0", {.channels = {u"ai0"}}, &accessory, nullptr, status);
     EXPECT_NE(channel.queryChannelAttributePtr(kMinimum, status), accessory.queryChannelAttributePtr(kMinimum, status));
-    for (const u32 id : {10745u, 6147u, 6132u, 135u, 6273u, 12288u, 8972u, 6168u, 11976u, 1u})
+    for (const u32 id : std::initializer_list<u32>{kADCTimingMode, kFilterCutoff, kExcitationSource,
+                                                   kBridgeConfiguration, kResistanceConfiguration, kAIUsbRequestCount,
+                                                   kAITransferThreshold, kInputShunt, kOption11976, 1})
         EXPECT_EQ(channel.queryChannelAttributePtr(id, status), nullptr) << id;
     EXPECT_EQ(status.getCode(), 0);
     EXPECT_EQ(get<tText>(channel, kWiringPositiveInput).getActualValue(), u"2") << "the pin of ai0";

@@ -252,7 +252,7 @@ TEST_F(Conditioning, AThermocoupleLeavesTheConverterLessTime) {
         return status.isFatal() ? status.getCode() : get<i32>(channel, kADCTimingMode).getActualValue();
     };
     EXPECT_EQ(getMode(), 14713);
-    set(channel, kMeasurementType, 10303);
+    set(channel, kMeasurementType, tUsageTypeAI::thermocoupleVoltage);
     EXPECT_EQ(getMode(), 14714);
 }
 
@@ -290,7 +290,7 @@ TEST_F(Conditioning, AColdJunctionNeedsAThermocoupleBesideIt) {
     compile(status);
     EXPECT_EQ(status.getCode(), -201187);
     EXPECT_EQ(shown<std::u16string>(status, tReportKey::channelName), std::vector<std::u16string>{u"ai0"});
-    set(thermocouple, kMeasurementType, 10303);
+    set(thermocouple, kMeasurementType, tUsageTypeAI::thermocoupleVoltage);
     EXPECT_EQ(compile().at(1).terminalCode, 4);
 }
 

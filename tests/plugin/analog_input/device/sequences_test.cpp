@@ -360,7 +360,7 @@ TEST_F(Sequences, RefusalsSayWhatIsWrong) {
     task->set(kReadWaitMode, tWaitMode::sleep, status);
     tStatus2 refused;
     task->verify(refused);
-    EXPECT_NE(refused.getDescription()->find(tReportKey{197}), nullptr);
+    EXPECT_NE(refused.getDescription()->find(tReportKey::allowedEnumValues), nullptr);
     EXPECT_NE(describe(refused).find(u"allowed: block, poll, yield;"), std::u16string::npos);
 
     makeTwoChannels();

@@ -1,5 +1,6 @@
 // Boards with errors read and write the right values after a calibration.
 
+#include "framework/devices/eeprom_requests.h"
 #include "tests/plugin/calibration/calibrated_board.h"
 
 #include <set>
@@ -55,7 +56,7 @@ TEST_F(Accuracy, BothPathsOfABoardWithAFilterAreRight) {
     errors.filterGain = 0.995;
     board->getAnalog().setErrors(errors);
     manager->selfCalibrate(status);
-    EXPECT_EQ(count(tReceiver::eeprom, 274), 60u);
+    EXPECT_EQ(count(tReceiver::eeprom, nEEPROMRequest::kStageCoefficient), 60u);
     for (const double limit : {10.0, 1.0})
         for (const bool isFiltered : {false, true})
             EXPECT_LE(getInputError(limit, 0.8, isFiltered), 4) << limit << ' ' << isFiltered;

@@ -1,6 +1,7 @@
 // With errors from slight to absurd, a calibration either fails and stores nothing, or is right afterwards wherever
 // neither a converter nor a DAC is at its end.
 
+#include "plugin/boards/instrument_items.h"
 #include "simulation/lab_board/nominal.h"
 #include "tests/plugin/digitizer/calibration/calibrated_scope.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
@@ -102,7 +103,10 @@ TEST_F(LabRightOrRefused, TheGenerator) {
         tLinearError* const places[]{&errors.dutyCycle, &errors.amplitude, &errors.offset, &errors.squareAmplitude,
                                      &errors.squareOffset};
         *places[number % 5] = inRangeOf(number % 5 == 0 ? 1 : 5, error);
-        if (!calibrate([&](tStatus2& outcome) { acquire({{6389, u"fgen"}, {10757, 14733.0}}, outcome); })) return false;
+        if (!calibrate([&](tStatus2& outcome) {
+                acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, nInstrumentItem::kGenerator}}, outcome);
+            }))
+            return false;
 
         for (const bool isSquare : {false, true})
             for (const auto& [amplitude, offset, dutyCycle] : {std::array{0.5, -4.5, 0.1}, {5, 0, 0.5}, {2, 3, 0.9}}) {

@@ -1,6 +1,7 @@
 // Sessions, what a board stores beside its constants, and calibrations that fail.
 
 #include "framework/calibration/token_manager.h"
+#include "framework/devices/eeprom_requests.h"
 #include "framework/status/describe.h"
 #include "plugin/calibration/managers/board_manager.h"
 #include "tests/allocations.h"
@@ -22,7 +23,7 @@ TEST_F(BoardManager, CommitsOnceWithItsChildrenDisabledAndWaitsForThePWM) {
     const u64 start = clock.getCounter();
     manager->selfCalibrate(status);
 
-    EXPECT_EQ(count(tReceiver::eeprom, 274), 15u);
+    EXPECT_EQ(count(tReceiver::eeprom, nEEPROMRequest::kStageCoefficient), 15u);
     std::vector<u32> order;
     for (const auto& [receiver, number] : board->log.getRequests())
         if (receiver == tReceiver::driver ||
@@ -155,7 +156,7 @@ TEST_F(BoardManager, HoldsTheBoardAgainAfterTheEndOfAHoldHasFailed) {
     manager->setInformationText(u"text", status); // ends the hold
     board->clearRecords();
     manager->selfCalibrate(status);
-    EXPECT_EQ(count(tReceiver::driver, 5), 1u);
+    EXPECT_EQ(count(tReceiver::driver, nDriverRequest::kBeginHold), 1u);
 }
 
 TEST_F(BoardManager, NeedsNoMoreThan80KBOfSamples) {
@@ -296,7 +297,7 @@ TEST_F(SimulatedManager, KeepsTheRulesAndSendsNothing) {
     tCalibrationContext context;
     auto* const collector = nZVCAL110::findDataCollector(*manager, status);
     context.setValue(kCalibrationKind, 0, status);
-    context.setValue(kCalibrationItem, 14830, status);
+    context.setValue(kCalibrationItem, nBoards::kExternalAdjustmentItem, status);
     collector->setContext(context, status);
     EXPECT_EQ(CODE_OF(collector->acquire(context, outcome)), -200445);
     manager->closeExternalSession(kCommit, token, status);

@@ -1,5 +1,6 @@
 // A board of another computer is calibrated on that computer.
 
+#include "framework/devices/eeprom_requests.h"
 #include "plugin/calibration/managers/remoting.h"
 #include "plugin/hardware/runtime/scoped_runtime.h"
 #include "plugin/settings/service.h"
@@ -8,6 +9,7 @@
 namespace {
 
 using namespace nZVQLR100;
+using namespace nRemoteCalibration;
 using tBlock = tFixedSizeControlParameterBlock;
 
 class Remoting : public CalibratedBoard {
@@ -44,7 +46,7 @@ TEST_F(Remoting, ForwardsWhatNeedsNoPassword) {
     EXPECT_EQ(manager->getInformationText(status), u"räck");
     EXPECT_EQ(manager->getInformationTextMaximumLength(status), 5u);
     EXPECT_EQ(manager->getCalibrationRecordValue(status), 12u);
-    EXPECT_EQ(send(510, nullptr, nullptr), 0);
+    EXPECT_EQ(send(kRestore, nullptr, nullptr), 0);
     EXPECT_EQ(getConstants(), factory);
 
     board->clearRecords();
@@ -80,17 +82,17 @@ TEST_F(Remoting, SizesNoAnswerByAnAbsurdLength) {
 }
 
 TEST_F(Remoting, DoesNotTrustItsPeer) {
-    EXPECT_EQ(send(508, nullptr, nullptr, "nZVQLR100::tSimulatedCalibrationManager"), -89000);
-    EXPECT_EQ(send(508, nullptr, nullptr, "nZVQLR100::tHarlo2CalibrationManager", 0x73A6), -89000);
+    EXPECT_EQ(send(kSelfCalibrate, nullptr, nullptr, "nZVQLR100::tSimulatedCalibrationManager"), -89000);
+    EXPECT_EQ(send(kSelfCalibrate, nullptr, nullptr, "nZVQLR100::tHarlo2CalibrationManager", 0x73A6), -89000);
     tBlock tooSmall(2), longText = tBlock::fromFields(u32{0xFFFFFFFF}), area = tBlock::fromFields(kSelf), date(16);
     EXPECT_EQ(send(504, nullptr, nullptr), -50256);
-    EXPECT_EQ(send(502, nullptr, &date), -50004);
-    EXPECT_EQ(send(505, nullptr, nullptr), -50004);
-    EXPECT_EQ(send(506, nullptr, &tooSmall), -50150);
-    EXPECT_EQ(send(513, &longText, nullptr), -50150);
-    EXPECT_EQ(count(tReceiver::eeprom, 1), 0u);
+    EXPECT_EQ(send(kGetDate, nullptr, &date), -50004);
+    EXPECT_EQ(send(kGetText, nullptr, nullptr), -50004);
+    EXPECT_EQ(send(kGetTextLength, nullptr, &tooSmall), -50150);
+    EXPECT_EQ(send(kSetText, &longText, nullptr), -50150);
+    EXPECT_EQ(count(tReceiver::eeprom, nEEPROMRequest::kOpenSession), 0u);
 
-    EXPECT_EQ(send(502, &area, &date), 0);
+    EXPECT_EQ(send(kGetDate, &area, &date), 0);
     for (const u32 word : {0u, 3'782'844'800u, 0u, 0u}) EXPECT_EQ(date.readU32(status), word);
 }
 

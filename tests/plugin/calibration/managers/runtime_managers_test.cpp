@@ -39,7 +39,7 @@ TEST_F(InputManager, GivesTheMeanOfEachChannelByDMAOrInterrupts) {
         const double codesPerVolt = productID == kBest ? 13107.2 : productID == kUSB ? 3244.4 : 3276.8;
         for (int i = 0; i < 3; ++i) EXPECT_NEAR(means[i], (i - 1) * codesPerVolt, 0.5) << productID;
         input.sendADCControl(status);
-        EXPECT_EQ(count(tReceiver::analogInput, 4102), 1u);
+        EXPECT_EQ(count(tReceiver::analogInput, nZVMRL100::tPhase::kUncommit), 1u);
     }
 }
 
@@ -110,7 +110,7 @@ TEST_F(OutputManager, WritesCodesHereAndOnAnotherComputer) {
             outputs->writeCode(1, 100, status);
             EXPECT_EQ(analog.getOutput(1), 0.0);
             for (const u32 channel : {1u, 0u}) outputs->configure({.channel = channel}, false, status);
-            outputs->configure({.channel = 1, .referenceCode = 1}, false, status);
+            outputs->configure({.channel = 1, .referenceCode = tDACSource::k5Volts}, false, status);
             for (const u32 channel : {0u, 1u}) outputs->writeCode(channel, 16384, status);
             EXPECT_EQ(std::pair(analog.getOutput(0), analog.getOutput(1)), std::pair(5.0, 2.5));
 

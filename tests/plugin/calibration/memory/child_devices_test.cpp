@@ -1,5 +1,6 @@
 // The children of a device are switched off and on again, on this computer and on another one.
 
+#include "framework/devices/driver_requests.h"
 #include "plugin/hardware/runtime/scoped_runtime.h"
 #include "plugin/module/child_devices/remote_disabler.h"
 #include "plugin/settings/service.h"
@@ -70,7 +71,9 @@ TEST_F(ChildDevices, AreEnabledAfterTheIdentityCheckWhateverFails) {
         EXPECT_EQ(driverRequests(*family.children[0]), (std::vector<u32>{19, 11, 2, 19, 11, 3}));
 
         const auto requests = family.parent.log.getRequests();
-        const auto endOfHold = std::ranges::find(requests, tRequest{tRequest::tReceiver::driver, 6}) - requests.begin();
+        const auto endOfHold =
+            std::ranges::find(requests, tRequest{tRequest::tReceiver::driver, nDriverRequest::kEndHold}) -
+            requests.begin();
         for (auto i = endOfHold; i >= 0; --i) {
             tStatus2 failed;
             family.parent.log.failRequest(static_cast<std::size_t>(i), -4711);
@@ -116,7 +119,8 @@ TEST_F(ChildDevices, OfAnotherComputerAreSwitchedThere) {
     EXPECT_EQ(there.countDisabled(), 0u);
     EXPECT_EQ(status.getCode(), 0);
     EXPECT_TRUE(here.parent.log.getRequests().empty() && here.children[0]->log.getRequests().empty());
-    EXPECT_EQ(proxyOf(here.parent).query(11, status), 0x70AFu) << "this computer is this one again";
+    EXPECT_EQ(proxyOf(here.parent).query(nDriverRequest::kGetProductID, status), 0x70AFu)
+        << "this computer is this one again";
 
     tRemoteChildDeviceDisablerSettings settings;
     callRemoteSupervisor("rack", settings, "nZVQLR100::tRemoteChildDeviceDisablerSupervisor", status,

@@ -5,6 +5,7 @@
 #include "plugin/calibration/limit_checks.h"
 #include "plugin/settings/ao_resources.h"
 #include "plugin/settings/ao_second_generation.h"
+#include "plugin/settings/fields/ao_codes.h"
 
 #include <gtest/gtest.h>
 
@@ -41,10 +42,14 @@ TEST(LimitChecks, ExcludeBothEnds) {
             << &test - inputs;
         EXPECT_EQ(status.getCode(), test.code);
     }
-    const tCase outputs[]{{kGood, 0, gain, 3244.4, true},   {kGood, 0, gain, 4915.2, false},
-                          {kGood, 1, gain, 6488.7, false},  {kBest, 6, gain, 32443.6, true},
-                          {kBasic, 1, offset, 32768, true}, {kGood, 0, offset, -1000, false},
-                          {kCurrent, 0, gain, 3.2e6, true}, {kCarrier, 0, gain, 1.0, false, -50004}};
+    const tCase outputs[]{{kGood, tDACSource::k10Volts, gain, 3244.4, true},
+                          {kGood, tDACSource::k10Volts, gain, 4915.2, false},
+                          {kGood, tDACSource::k5Volts, gain, 6488.7, false},
+                          {kBest, tDACSource::k1Volt, gain, 32443.6, true},
+                          {kBasic, tDACSource::k5Volts, offset, 32768, true},
+                          {kGood, tDACSource::k10Volts, offset, -1000, false},
+                          {kCurrent, tDACSource::k10Volts, gain, 3.2e6, true},
+                          {kCarrier, tDACSource::k10Volts, gain, 1.0, false, -50004}};
     for (const tCase& test : outputs) {
         tStatus2 status;
         EXPECT_EQ(checkAOGainOffset(test.value, static_cast<u32>(test.range), test.which, board(test.product), status),
@@ -61,12 +66,18 @@ TEST(LimitChecks, RefuseAnOutputThatRunsOutOfCodes) {
         bool isAccepted;
         i32 code = 0;
     };
-    const tCase cases[]{{kGood, 0, 1, 3276.8, 0, false},        {kGood, 0, 1, 3276.7, 0, true},
-                        {kGood, 0, 1, 3276.7, -2, false},       {kBest, 6, 1, 32767, 0.4, true},
-                        {kBest, 5, 1, 16384, 0, false},         {kBasic, 1, 1, 6500, 32768, true},
-                        {kBasic, 1, 1, 6500, 32000, false},     {kGood, 0, 0, 6500, -1, false},
-                        {kCurrent, 0, 0, 3.25e6, -100, true},   {kCurrent, 0, 0, 3276800, 0, false},
-                        {kGood, 2, 1, 1000, 0, false, -200157}, {kGood, 0, 2, 1000, 0, false, -200157}};
+    const tCase cases[]{{kGood, tDACSource::k10Volts, kBipolarOutput, 3276.8, 0, false},
+                        {kGood, tDACSource::k10Volts, kBipolarOutput, 3276.7, 0, true},
+                        {kGood, tDACSource::k10Volts, kBipolarOutput, 3276.7, -2, false},
+                        {kBest, tDACSource::k1Volt, kBipolarOutput, 32767, 0.4, true},
+                        {kBest, tDACSource::k2Volts, kBipolarOutput, 16384, 0, false},
+                        {kBasic, tDACSource::k5Volts, kBipolarOutput, 6500, 32768, true},
+                        {kBasic, tDACSource::k5Volts, kBipolarOutput, 6500, 32000, false},
+                        {kGood, tDACSource::k10Volts, kUnipolarOutput, 6500, -1, false},
+                        {kCurrent, tDACSource::k10Volts, kUnipolarOutput, 3.25e6, -100, true},
+                        {kCurrent, tDACSource::k10Volts, kUnipolarOutput, 3276800, 0, false},
+                        {kGood, tDACSource::kExternalPin, kBipolarOutput, 1000, 0, false, -200157},
+                        {kGood, tDACSource::k10Volts, 2, 1000, 0, false, -200157}};
     for (const tCase& test : cases) {
         tStatus2 status;
         EXPECT_EQ(checkAOClipping(test.gain, test.offset, test.range, test.polarity, board(test.product), status),

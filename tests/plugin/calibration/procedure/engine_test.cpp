@@ -42,10 +42,10 @@ constexpr tProcedureStep kSteps[]{{1, kDoubling},
                                   {2, kKey + tContextTemplate{{kDataSupplierClassName, u"TDOUBLINGSUPPLIER"}}},
                                   {3, kDoubling},
                                   {3, kKey},
-                                  {14731, {{kOption10748, 31}}},
-                                  {14732, {{kOption10748, 32}}},
-                                  {14734, kDoubling},
-                                  {14734, kUser + tContextTemplate{{kCalibrationReference, 4.0}}}};
+                                  {kOutputSetUp, {{kOption10748, 31}}},
+                                  {kReadingSetUp, {{kOption10748, 32}}},
+                                  {kSelfCalibrationSetUp, kDoubling},
+                                  {kSelfCalibrationSetUp, kUser + tContextTemplate{{kCalibrationReference, 4.0}}}};
 constexpr tContextTemplate kConstants[]{
     kKey + tContextTemplate{{kStorageStrategyClassName, u"nZVCALPR4QLR100::tBaseScalingStorageStrategy"},
                             {kFormattingStrategyClassName, u"nZVCALPR100::tDivideMeasuredByActualStorageStrategy"},

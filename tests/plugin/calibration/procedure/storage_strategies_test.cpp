@@ -1,5 +1,6 @@
 // From the data map to the storage, for each strategy and each data type.
 #include "framework/calibration/procedure_values.h"
+#include "plugin/boards/instrument_items.h"
 #include "plugin/calibration/procedure/storage_strategies.h"
 #include "tests/plugin/calibration/procedure/bench.h"
 
@@ -7,6 +8,8 @@
 
 namespace {
 
+using nInstrumentItem::kDutyCycle, nInstrumentItem::kSquareAmplitude, nInstrumentItem::kSquareOffset,
+    nInstrumentItem::kSquareOffsetGain;
 using nZVCALPR4QLR100::tBaseScalingStorageStrategy;
 using tList = std::vector<double>;
 
@@ -77,10 +80,10 @@ TEST_F(Strategies, ComputeOrRefuse) {
         {kPair,   kOffset, 1, {2},       {},        -50150},
         {kPair,   kGain,   1, {},        {},        -225349},
         {kOhms,   kGain,   1, {1, 2},    {10, 30},  20}, // nothing is related to it
-        {kSquare, kOffset, 14784, {509}, {0},       509},
-        {kSquare, kGain,   14784, {509}, {0},       -50150},
-        {kSquare, kOffset, 14784, {509}, {},        -225349},
-        {kSquare, kGain,   14787, {1, 2}, {3, 4},   -50003},
+        {kSquare, kOffset, kSquareOffset, {509}, {0},       509},
+        {kSquare, kGain,   kSquareOffset, {509}, {0},       -50150},
+        {kSquare, kOffset, kSquareOffset, {509}, {},        -225349},
+        {kSquare, kGain,   kDutyCycle,    {1, 2}, {3, 4},   -50003},
         {u"nZVCALPR4QLR100::tBaseScalingStorageStrategy", kGain, 1, {1, 2}, {3, 4}, -50150},
         {u"nZVCALPR4QLR100::tDataCollector",              kGain, 1, {1, 2}, {3, 4}, -89000}};
     // clang-format on
@@ -129,16 +132,17 @@ TEST_F(Strategies, ConvertToEachDataType) {
 }
 
 TEST_F(Strategies, TheSquareWavesLevelsLoseTheOffsetOfTheMiddleCode) {
-    static constexpr nBoards::tRelatedContext related[]{{14736, {}, {{kCalibrationItem, 14785}}},
-                                                        {14735, {}, {{kCalibrationItem, 14784}}}};
+    static constexpr nBoards::tRelatedContext related[]{
+        {nRelatedContext::kGain, {}, {{kCalibrationItem, kSquareOffsetGain}}},
+        {nRelatedContext::kOffset, {}, {{kCalibrationItem, kSquareOffset}}}};
     procedure.related = related;
-    const auto amplitude = constant(kSquare, kOffset, 14786);
+    const auto amplitude = constant(kSquare, kOffset, kSquareAmplitude);
     file(amplitude, {1, 2}, {200, 300});
-    file(constant(kSquare, kGain, 14785), {4, -4}, {112, 912});
+    file(constant(kSquare, kGain, kSquareOffsetGain), {4, -4}, {112, 912});
     EXPECT_EQ(store(amplitude), -50150); // the offset was not measured
-    file(constant(kSquare, kOffset, 14784), {512}, {0});
+    file(constant(kSquare, kOffset, kSquareOffset), {512}, {0});
     EXPECT_EQ(store(amplitude), 100);
-    file(constant(kSquare, kOffset, 14784), {562}, {0}); // 0.5 V at the middle code
+    file(constant(kSquare, kOffset, kSquareOffset), {562}, {0}); // 0.5 V at the middle code
     EXPECT_EQ(store(amplitude), 150);
 }
 

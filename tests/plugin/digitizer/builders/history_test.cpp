@@ -70,15 +70,15 @@ tStores listChoices(tModel model) {
 std::vector<std::string> takePicture(tTestDigitizer& digitizer) {
     tGroupedKFields k = digitizer.k;
     tGroupedUFields u = digitizer.u;
-    if (k.trigger.triggerTypeCode != 2)
+    if (k.trigger.triggerTypeCode != nTriggerType::kAnalog)
         k.trigger.analogTriggerModeCode = k.trigger.lowThresholdDacCode = k.trigger.highThresholdDacCode = 0;
-    if (k.routing.referenceTriggerInputKind != 1) k.routing.referenceTriggerInputCondition = 0;
+    if (k.routing.referenceTriggerInputKind != nTriggerInput::kRouted) k.routing.referenceTriggerInputCondition = 0;
     if (digitizer.get(kStartTriggerType) != tTriggerType::digitalEdge) k.routing.triggerInputCondition = 0;
     if (k.clocking.clockScheme != tClockingSettings::tClockScheme::externalTimebase)
         k.clocking.externalTimebaseRateMicrohertz = 0;
     if (k.clocking.clockScheme != tClockingSettings::tClockScheme::lockedToReference)
         k.clocking.referenceClockFrequency = 0;
-    if (k.device.calSourceCode == 1)
+    if (k.device.calSourceCode == nCalSource::kTone)
         k.device.calGainCode = 0;
     else
         k.device.testToneDivisorMinusOne = k.device.testToneHighCount = 0;

@@ -115,7 +115,7 @@ TEST(Refusals, OfTheScope) {
         {{{kReadWaitMode, tWaitMode{1}}},           -224200, ""},
         {{{kReadSleepTime, 1.1e-5}},                -200077, "device 43=8880 133=1.1e-05 115=1e-05 116=0"},
         {{{kFetchRelativeTo, tReadRelativeTo::firstSample}}, -200077, "device 43=6410 133=10424"},
-        {{{kFetchDataType, tHsdReadDataType{1001}}}, -224211, "device"},
+        {{{kFetchDataType, tHsdReadDataType{tDataType::kComplexI16}}}, -224211, "device"},
         {{{kFetchFirstRecord, 1}},                  -200410, "device 43=4628 133=1 116=0 115=0"},
         {{{kFetchRecordCount, 2}},                  -200077, "device 43=4628 133=0 43=4627 133=2"},
         {{{1, kScalingDivisor, 0}},                 -200077, "device 0=scopeCh1 43=4609 133=0"},

@@ -46,8 +46,9 @@ TEST_F(Engine, KeyPartsAreTheSameForEveryWriter) {
         {thresholdKeyPart(i32(tEdgeTriggerCondition::highThreshold), status) +
              thresholdKeyPart(i32(tEdgeTriggerCondition::lowThreshold), status),
          "Threshold=High;Threshold=Low;"},
-        {calTypeKeyPart(tCalType{0}, status) + calTypeKeyPart(tCalType{1}, status), "CalType=Self;CalType=Ext;"},
-        {calTypeKeyPart(tCalType{2}, status), "CalType=Factory;"},
+        {calTypeKeyPart(tCalType::self, status) + calTypeKeyPart(tCalType::external, status),
+         "CalType=Self;CalType=Ext;"},
+        {calTypeKeyPart(tCalType::factory, status), "CalType=Factory;"},
         {calTypeKeyPart(tCalType{5}, unknownType), "CalType=;"},
         {channelKeyPart(3, failed) + rangeKeyPart(1, failed), "Channel=;Range=;"}};
     for (const auto& [made, expected] : cases) EXPECT_EQ(made, expected);

@@ -12,6 +12,7 @@
 namespace {
 
 using namespace nZVHSDR4QLR100;
+using nDriverRequest::kReadDigitizerEEPROM, nDriverRequest::kWriteDigitizerEEPROM;
 using namespace nChecksum;
 using tImage = std::array<u8, 768>;
 
@@ -251,14 +252,14 @@ TEST_F(LanvexMap, TheSimulatedDriverRefusesBadRequests) {
         tBlock out(answerSize);
         return CODE_OF(device.control(request, &in, &out, own));
     };
-    EXPECT_EQ(send(scope.driver, 10002, tBlock::fromFields(768u, 0u)), 0);
-    for (const i32 code :
-         {send(scope.driver, 10002, tBlock::fromFields(767u, 2u), 2),
-          send(scope.driver, 10002, tBlock::fromFields(0xFFFFFFFFu, 2u), 2),
-          send(scope.driver, 10002, tBlock::fromFields(0u, 2u), 3),
-          send(scope.driver, 10003, tBlock::fromFields(767u, 2u, u16{1})),
-          send(scope.driver, 10003, tBlock::fromFields(0u, 1u, u16{1})),
-          send(other, 10002, tBlock::fromFields(0u, 2u), 2), send(other, 10003, tBlock::fromFields(0u, 1u, u8{1}))})
+    EXPECT_EQ(send(scope.driver, kReadDigitizerEEPROM, tBlock::fromFields(768u, 0u)), 0);
+    for (const i32 code : {send(scope.driver, kReadDigitizerEEPROM, tBlock::fromFields(767u, 2u), 2),
+                           send(scope.driver, kReadDigitizerEEPROM, tBlock::fromFields(0xFFFFFFFFu, 2u), 2),
+                           send(scope.driver, kReadDigitizerEEPROM, tBlock::fromFields(0u, 2u), 3),
+                           send(scope.driver, kWriteDigitizerEEPROM, tBlock::fromFields(767u, 2u, u16{1})),
+                           send(scope.driver, kWriteDigitizerEEPROM, tBlock::fromFields(0u, 1u, u16{1})),
+                           send(other, kReadDigitizerEEPROM, tBlock::fromFields(0u, 2u), 2),
+                           send(other, kWriteDigitizerEEPROM, tBlock::fromFields(0u, 1u, u8{1}))})
         EXPECT_EQ(code, -50003);
     EXPECT_EQ(scope.image, factoryImage);
 }

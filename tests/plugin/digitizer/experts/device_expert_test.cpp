@@ -83,7 +83,10 @@ TEST_F(DeviceExpert, TheFirstCompileReservesAndLaterOnesUpdate) {
     EXPECT_EQ(listOperations(&iControlProviderExpert::addStartControlOperations), "5:2 6:2 3:2 ");
     EXPECT_EQ(listOperations(&iControlProviderExpert::addStopControlOperations), "3:3 ");
     EXPECT_EQ(listOperations(&iControlProviderExpert::addUncommitControlOperations), "3:4 0:4 1:4 2:4 ");
-    for (const auto& [id, request] : {std::pair{6479u, 258u}, {6480u, 261u}, {6477u, 260u}, {6426u, 259u}}) {
+    for (const auto& [id, request] : {std::pair<u32, u32>{kReferenceSoftwareTrigger, 258},
+                                      {kArmSoftwareTrigger, 261},
+                                      {kStartSoftwareTrigger, 260},
+                                      {kAdvanceSoftwareTrigger, 259}}) {
         const u32 key = getActualValue(tAttributeID<u32>{id}, expert->queryDeviceAttributePtr(id, status), status);
         EXPECT_EQ(facade.getSoftwareTriggers().at(key), (tControlOperation{facade.getPrimitives()[3].id, request}));
     }

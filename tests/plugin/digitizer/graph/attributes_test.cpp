@@ -1,6 +1,7 @@
 // The attribute set of the USB carrier: its maps, the defaults that depend on the device, and its failures.
 
 #include "framework/broker/byte_stream.h"
+#include "framework/devices/configuration_store.h"
 #include "framework/tasks/measurement_task.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/graph/test_builder.h"
@@ -77,7 +78,7 @@ TEST_F(AttributeSet, TakesDefaultsFromItsDevice) {
     struct {
         u32 busType, busCode, hasBackplane;
         const char16_t *clock, *terminal;
-    } const cases[]{{12586, 4, 0, u"OnboardRefClk", u"/Dev1/PXI_Trig7"},
+    } const cases[]{{kUSBBusType, 4, 0, u"OnboardRefClk", u"/Dev1/PXI_Trig7"},
                     {12583, 2, 1, u"PXI_Clk", u"/Dev1/PXI_Clk"},
                     {1, 0, 0, u"OnboardRefClk", u"/Dev1/PXI_Trig7"}};
     std::set<u32> keys;

@@ -67,7 +67,7 @@ TEST_F(Words, DownConvertersGetTheirInputsAndOscillators) {
     task.set(kDdcQSource, u"0", u"0", status);
     task.set(kFrequencyTranslation, u"0", 1u, status);
     task.set(kDdcProcessingMode, u"0", tDataProcessingMode{1000}, status);
-    EXPECT_EQ(commit().ddcs[0].mixerMode, tDdcSettings::tMixerMode{1});
+    EXPECT_EQ(commit().ddcs[0].mixerMode, tDdcSettings::tMixerMode::mode1);
     EXPECT_EQ(task.get(kChannelProcessingEnable, u"Quadrature", status), 0u) << "it feeds no down-converter any more";
 }
 
@@ -117,7 +117,7 @@ TEST_F(Words, TheTriggerMovesToTheProcessedData) {
     task.set(kReferenceTriggerType, tTriggerType::analogEdge, status);
     task.set(kReferenceTriggerAnalogLevel, 0.8, status);
     task.set(kReferenceTriggerAnalogHysteresis, 0.3, status);
-    EXPECT_EQ(commit().trigger.source, tTriggerSettings::tTrigSource{5});
+    EXPECT_EQ(commit().trigger.source, tTriggerSettings::tTrigSource::none);
     EXPECT_EQ(board->digitizer->getSettings()->trigger.triggerTypeCode, 2u);
 
     task.set(kTriggerDetectorLocation, tTrigDectorLocation::processedData, status);

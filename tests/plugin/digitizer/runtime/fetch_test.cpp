@@ -29,7 +29,7 @@ struct Fetch : testing::Test {
     }
     // Ten records on rising edges, so that each begins somewhere in its ring.
     void wantTenRecords() {
-        scope.setAnalogTrigger(6, 1, 0, 20);
+        scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 20);
         scope.k.acquisition.recordsToAcquire = u.fetch.recordCount = 10;
         u.fetch.relativeToCode = nRelativeTo::kFirstPretriggerSample;
     }
@@ -89,7 +89,7 @@ TEST_F(Fetch, TheSameSamplesComeByEveryKindOfTransfer) {
         {"chunks",               [&] { u.fetch.maxSamplesPerFetch = 250; }, 4, 0},
         {"a rest after chunks",  [&] { u.fetch.maxSamplesPerFetch = 249; }, 6, 0},
         {"slow",                 slow, 2, 16},
-        {"slow, waited for",     [&] { slow(), u.fetch.waitModeCode = 3; }, 2, 0},
+        {"slow, waited for",     [&] { slow(), u.fetch.waitModeCode = nFetchWaitMode::kWholeTransfer; }, 2, 0},
         {"direct",               [&] { direct(), slow(); }, 4, 0},
         {"direct chunks",        [&] { direct(), slow(), u.fetch.maxSamplesPerFetch = 200; }, 12, 0},
         {"direct but unaligned", [&] { direct(), slow(), u.fetch.fetchTuningWordB = 8; }, 4, 16},
@@ -256,7 +256,7 @@ TEST_F(Fetch, AfterATimeoutOrAStalledTransferTheSameSamplesCome) {
 }
 
 TEST_F(Fetch, AnAbortEndsAnEndlessFetchUntilItIsTakenBack) {
-    scope.k.trigger.triggerTypeCode = 4;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     scope.start();
     std::thread other([&] {
         while (scope.countRequests(kFetchData) == 0) std::this_thread::yield();

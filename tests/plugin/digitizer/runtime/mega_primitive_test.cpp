@@ -24,7 +24,7 @@ struct MegaPrimitive : testing::Test {
 };
 
 TEST_F(MegaPrimitive, TellsHowFarTheAcquisitionHasCome) {
-    scope.k.trigger.triggerTypeCode = 4;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     clock.sleep(7'000'000);
     scope.start();
     EXPECT_NEAR(scope.getPrimitive().getStartTimestamp(status).toSeconds(), 0.007, 1e-9);
@@ -90,7 +90,7 @@ struct tNotingPrimitive final : iDevicePrimitive {
 };
 
 TEST_F(MegaPrimitive, GoesThroughItsStatesWithASecondaryPrimitive) {
-    scope.k.trigger.triggerTypeCode = 4;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     scope.u.fetch.fetchSampleCountB = 10;
     scope.ship();
     tYurnMegaPrimitive primitive;

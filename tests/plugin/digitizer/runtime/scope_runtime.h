@@ -46,7 +46,7 @@ struct tScopeRuntime {
     tScopeRuntime() {
         k.setResourceIdentifier(tGeneralIdentifier(board.getGUID(), "nZVHSDR4QLR100::tLanvexMacroPrimitive", 0),
                                 status);
-        k.trigger.triggerTypeCode = 5;
+        k.trigger.triggerTypeCode = nTriggerType::kImmediate;
         setChannelCount(2);
         setDivisor(100);
         setRecord(100, 900);

@@ -16,7 +16,7 @@ struct tThreadedScope : tScopeRuntime {
         u.timing.acquisitionType = tUserModeSettings::tAcqType::normal;
         u.timing.softwareTrigger = 0;
         u.fetch.readDataType = tDataType(tDataType::kI8);
-        k.trigger.triggerTypeCode = 5;
+        k.trigger.triggerTypeCode = nTriggerType::kImmediate;
         setDivisor(100);
         setRecord(100, 200);
     }
@@ -26,7 +26,7 @@ struct tThreadedScope : tScopeRuntime {
         selectPlain();
         setDivisor(64);
         setRecord(10, 40);
-        setAnalogTrigger(6, 1, 0, 0);
+        setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 0);
         drive(0, sine(1, kHertz));
         drive(1, sine(-0.5, kHertz));
         u.timing.acquisitionType = tUserModeSettings::tAcqType::randomInterleaved;
@@ -60,7 +60,7 @@ struct tThreadedScope : tScopeRuntime {
     // An edge through code 30, and a step from 0 to code 64 or -64 for the start that follows.
     void selectSoftwareTrigger() {
         selectPlain();
-        k.trigger.triggerTypeCode = 4;
+        k.trigger.triggerTypeCode = nTriggerType::kSoftware;
         u.timing.softwareTrigger = 1;
         u.timing.softwareTriggerKind = tUserModeSettings::tSoftwareTriggerKind::edge;
         u.triggerLevels = {30};

@@ -37,13 +37,17 @@ struct Trigger : testing::Test {
 TEST_F(Trigger, EachAnalogModeFiresWhereTheSignalCrosses) {
     // In codes: from 0 up to 50 at 0.5 ms, down to -100 at 2 ms, up to 100 at 4 ms.
     const auto codeAt = [](double ms) { return ms < 0.5 ? 100 * ms : ms < 2 ? 100 - 100 * ms : 100 * ms - 300; };
+    using namespace nAnalogTriggerMode;
+    using namespace nTriggerSlope;
     const struct {
         u32 mode, slope;
         i32 low, high;
         double ms; // at which the code reaches the threshold, half a code early
-    } cases[]{{6, 1, -30, 40, 0.395}, {6, 0, -30, 40, 0.595}, {5, 1, -30, 40, 2.695}, {5, 0, -30, 40, 1.295},
-              {1, 1, -30, 40, 3.395}, {1, 0, -30, 40, 1.295}, {2, 1, -30, 40, 3.395}, {2, 0, -30, 40, 1.295},
-              {3, 1, -30, 40, 0.595}, {4, 1, -30, 40, 0.405}};
+    } cases[]{{kHighThreshold, kRising, -30, 40, 0.395},     {kHighThreshold, kFalling, -30, 40, 0.595},
+              {kLowThreshold, kRising, -30, 40, 2.695},      {kLowThreshold, kFalling, -30, 40, 1.295},
+              {kSetHysteresis, kRising, -30, 40, 3.395},     {kSetHysteresis, kFalling, -30, 40, 1.295},
+              {kDefaultHysteresis, kRising, -30, 40, 3.395}, {kDefaultHysteresis, kFalling, -30, 40, 1.295},
+              {kEnteringWindow, kRising, -30, 40, 0.595},    {kLeavingWindow, kRising, -30, 40, 0.405}};
     for (const u32 divisor : {1, 37})
         for (const auto& [mode, slope, low, high, ms] : cases) {
             SCOPED_TRACE(testing::Message() << "mode " << mode << ", slope " << slope << ", divisor " << divisor);
@@ -63,19 +67,20 @@ TEST_F(Trigger, EachAnalogModeFiresWhereTheSignalCrosses) {
 }
 
 TEST_F(Trigger, DigitalEdgesStartAndTriggerAndTheDelayCounts) {
-    scope.k.trigger.triggerTypeCode = 1;
-    scope.k.routing.referenceTriggerInputCondition = 2;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kDigital;
+    scope.k.routing.referenceTriggerInputCondition = nInputCondition::kFallingEdge;
     scope.start();
     EXPECT_EQ(scope.takeCode(), -50150) << "without a route";
     route(u"ReferenceTrigger");
     route(u"StartTrigger");
-    scope.k.routing.triggerInputKind = scope.k.routing.triggerInputCondition = 1;
+    scope.k.routing.triggerInputKind = nTriggerInput::kRouted;
+    scope.k.routing.triggerInputCondition = nInputCondition::kRisingEdge;
     scope.board.terminals.drive(u"TXF1", highBetween(0.002, 0.00512345));
     scope.start();
     EXPECT_NEAR(fetchTriggerTime(), 0.00512345, 1e-12);
 
-    scope.k.trigger.triggerTypeCode = 5;
-    scope.k.routing.triggerInputCondition = 3;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kImmediate;
+    scope.k.routing.triggerInputCondition = nInputCondition::kHighLevel;
     scope.board.terminals.drive(u"TXF1", highFrom(0.02));
     scope.start();
     EXPECT_NEAR(fetchTriggerTime(), 0.02 + 100e-6, 1e-12) << "at once after the pretrigger samples";
@@ -88,8 +93,8 @@ TEST_F(Trigger, SoftwareStartsAndTriggers) {
     scope.ship();
     scope.control(nMegaRequest::kSendStartTrigger);
     EXPECT_EQ(scope.takeCode(), -223400) << "before a type is selected";
-    scope.k.routing.triggerInputKind = 0;
-    scope.k.trigger.triggerTypeCode = 4;
+    scope.k.routing.triggerInputKind = nTriggerInput::kSoftware;
+    scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     scope.start();
     for (const u32 request :
          {nMegaRequest::kSendTrigger0, nMegaRequest::kSendTrigger1, nMegaRequest::kSendStartTrigger}) {
@@ -102,8 +107,8 @@ TEST_F(Trigger, SoftwareStartsAndTriggers) {
     }
     EXPECT_NEAR(fetchTriggerTime(), 0.003, 1e-12);
 
-    scope.k.routing.triggerInputKind = 2;
-    scope.setAnalogTrigger(6, 1, 0, 0);
+    scope.k.routing.triggerInputKind = nTriggerInput::kImmediate;
+    scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 0);
     scope.drive(0, sine(1, 5000));
     scope.start();
     clock.sleep(1'000'000);
@@ -115,7 +120,7 @@ TEST_F(Trigger, SoftwareStartsAndTriggers) {
 
 TEST_F(Trigger, AtFullRateAMissingTriggerTimesOutAndALateOneIsStillExact) {
     scope.setDivisor(1);
-    scope.setAnalogTrigger(6, 1, 0, 100);
+    scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 100);
     scope.drive(0, [](double time) { return time > 3.000000005 ? 0.55 : 0; });
     scope.start();
     scope.read(0, 1000, 2000);
@@ -126,7 +131,7 @@ TEST_F(Trigger, AtFullRateAMissingTriggerTimesOutAndALateOneIsStillExact) {
 }
 
 TEST_F(Trigger, TheAutomaticOneComesOnlyWithoutASignal) {
-    scope.setAnalogTrigger(6, 1, 0, 50);
+    scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 50);
     scope.u.timing.autoTriggerMode = 2;
     scope.u.timing.autoTriggerTimeoutMicroseconds = 200'001;
     for (const u32 timeout : {10'000u, kWaitForever}) {
@@ -151,7 +156,7 @@ TEST_F(Trigger, TheAutomaticOneComesOnlyWithoutASignal) {
 
 TEST_F(Trigger, TheFetchAfterTheAutomaticOneLosesNothingThatHadComeBefore) {
     scope.deinterleave();
-    scope.setAnalogTrigger(6, 1, 0, 50);
+    scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 50);
     scope.k.acquisition.recordsToAcquire = scope.u.fetch.recordCount = 2;
     scope.u.timing.autoTriggerMode = 2;
     scope.u.timing.autoTriggerTimeoutMicroseconds = 200'000;
@@ -162,7 +167,7 @@ TEST_F(Trigger, TheFetchAfterTheAutomaticOneLosesNothingThatHadComeBefore) {
 }
 
 TEST_F(Trigger, SamplesKeepTheirValuesAndOutlastTheStop) {
-    scope.setAnalogTrigger(6, 1, 0, 50);
+    scope.setAnalogTrigger(nAnalogTriggerMode::kHighThreshold, nTriggerSlope::kRising, 0, 50);
     scope.setRecord(100, 100);
     scope.drive(0, constant(0.11));
     scope.start();
@@ -192,14 +197,14 @@ TEST_F(Trigger, TheFrontEndHasItsCouplingItsInternalSourceAndItsErrors) {
     auto& channel = scope.k.channels[0];
     scope.drive(0, [wave = sine(0.55, 1000)](double time) { return 5 + wave(time); });
     EXPECT_EQ(extremes(), std::pair(127, 127));
-    channel.couplingCode = 1;
+    channel.couplingCode = nChannelCoupling::kAC;
     EXPECT_EQ(extremes(), std::pair(-64, 64));
     channel = {.inputRangeCode = 3, .channelActive = 1, .usesCalSignal = 1};
-    scope.k.device = {.calSourceCode = 1, .testToneDivisorMinusOne = 999, .testToneHighCount = 300};
+    scope.k.device = {.calSourceCode = nCalSource::kTone, .testToneDivisorMinusOne = 999, .testToneHighCount = 300};
     EXPECT_EQ(extremes(), std::pair(-58, 58));
     scope.start();
     EXPECT_EQ(std::ranges::count(scope.read(0, 1000), 58), 300);
-    scope.k.device = {.calSourceCode = 0, .calGainCode = 4};
+    scope.k.device = {.calSourceCode = nCalSource::kDC, .calGainCode = nCalGain::kReference};
     EXPECT_EQ(extremes(), std::pair(87, 87));
     scope.digitizer.errors = {.ofRange = [](u32, u32, u32) { return tFrontEndErrors::tOfRange{2, 0.293}; }, .noise = 4};
     EXPECT_EQ(extremes(), std::pair(38, 42));

@@ -6,6 +6,7 @@
 #include "framework/attributes/catalogue/lab_board.h"
 #include "framework/routing/facade.h"
 #include "framework/status/catalogue/devices.h"
+#include "plugin/boards/instrument_items.h"
 #include "simulation/lab_board/instruments.h"
 #include "tests/plugin/calibration/calibrated_board.h"
 #include "tests/plugin/calibration/context_of.h"
@@ -55,7 +56,7 @@ class CalibratedLab : public CalibratedBoard {
         }
     }
     void calibrateTenVolts(tStatus2& outcome) {
-        setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14724.0}}, outcome);
+        setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, nInstrumentItem::kRange10Volts}}, outcome);
         for (const double volts : {-9, 9}) {
             board->getAnalog().drive(18, nSimulation::constant(volts));
             acquire({{kCalibrationReference, volts}}, outcome);

@@ -2,7 +2,9 @@
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/calibration/calibration_date.h"
 #include "framework/calibration/info_provider.h"
+#include "framework/calibration/procedure_values.h"
 #include "framework/status/describe.h"
+#include "plugin/boards/instrument_items.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 #include "simulation/digitizer/digitizer.h"
 #include "tests/plugin/calibration/memory/recording_kernel.h"
@@ -13,6 +15,8 @@
 #include <set>
 
 namespace {
+
+using namespace nInstrumentItem;
 
 using enum tUsageTypeAI;
 
@@ -48,11 +52,22 @@ constexpr struct {
     tUsageTypeAI type;
     double high, excitation;
 } kRanges[]{
-    {14765, voltage, 0.1, 0},  {14766, voltage, 1, 0},    {14724, voltage, 10, 0},   {14725, voltage, 60, 0},
-    {14768, acVoltage, 0.2, 0}, {14769, acVoltage, 2, 0}, {14770, acVoltage, 20, 0},
-    {14771, current, 2, 0},    {14773, acCurrent, 2, 0},  {14815, acCurrent, 0.5, 0},
-    {14774, resistance, 100, 1e-3}, {14775, resistance, 1e3, 1e-3}, {14776, resistance, 1e4, 1e-4},
-    {14777, resistance, 1e5, 1e-5}, {14778, resistance, 1e6, 5e-6}, {14780, resistance, 1e8, 5e-7}};
+    {kRange100Millivolts,     voltage,    0.1, 0},
+    {kRange1Volt,             voltage,    1,   0},
+    {kRange10Volts,           voltage,    10,  0},
+    {kRange60Volts,           voltage,    60,  0},
+    {kRange200MillivoltsAC,   acVoltage,  0.2, 0},
+    {kRange2VoltsAC,          acVoltage,  2,   0},
+    {kRange20VoltsAC,         acVoltage,  20,  0},
+    {kRange2Amperes,          current,    2,   0},
+    {kRange2AmperesAC,        acCurrent,  2,   0},
+    {kRange500MilliamperesAC, acCurrent,  0.5, 0},
+    {kRange100Ohms,           resistance, 100, 1e-3},
+    {kRange1Kilohm,           resistance, 1e3, 1e-3},
+    {kRange10Kilohms,         resistance, 1e4, 1e-4},
+    {kRange100Kilohms,        resistance, 1e5, 1e-5},
+    {kRange1Megohm,           resistance, 1e6, 5e-6},
+    {kRange100Megohms,        resistance, 1e8, 5e-7}};
 // clang-format on
 
 TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
@@ -63,9 +78,9 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     std::fill(board->eeprom.bytes.begin() + 1536, board->eeprom.bytes.end(), 0xFF); // tasks keep the old constants
     const u32 token = open(status);
 
-    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
+    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, kGenerator}}, status);
     acquire({}, status);
-    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14814.0}}, status);
+    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}}, status);
     tCalibrationContext current;
     collector->getContext(current, status);
     EXPECT_EQ(current.getValue(kCalibrationItem, status), 14814u);
@@ -74,8 +89,9 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     for (const auto& range : kRanges) {
         const auto context = contextOf({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, range.item}});
         collector->setContext(context, status);
-        for (const double value :
-             getProvider().getCalDataContext(context, 14747, status).getValue(kSuggestedValues, status)) {
+        for (const double value : getProvider()
+                                      .getCalDataContext(context, nRelatedContext::kMeasurement, status)
+                                      .getValue(kSuggestedValues, status)) {
             applyToMultimeter(range.type, value);
             acquire({{kCalibrationReference, value}}, status);
         }
@@ -83,7 +99,8 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     }
     for (const u32 supply : {0, 1}) calibrateSupply(supply, status);
 
-    for (const auto& [item, applied] : {std::pair{14790.0, 1.0}, {14791, 2}, {14792, 3}}) {
+    for (const auto& [item, applied] :
+         {std::pair<double, double>{kShunt10Kilohms, 1}, {kShunt100Ohms, 2}, {kShunt1Ohm, 3}}) {
         board->log.clear();
         setUp({{kCalibrationItem, item}}, status);
         EXPECT_TRUE(std::ranges::count(board->log.getRequests(), tReceiver::router, &nSimulation::tRequest::receiver));
@@ -92,11 +109,11 @@ TEST_F(LabCalibration, OneSessionRunsEverySetUp) {
     }
     board->getAnalog().setErrors({.outputs = {{{0.99, 0.0}, {1.01, 0.0}}}}); // the input clips at 1.01 V
     board->getAnalog().connect(0, 22);
-    setUp({{kCalibrationItem, 14793.0}}, status);
+    setUp({{kCalibrationItem, kBaseVoltage}}, status);
     acquire({{kCalibrationReference, 0.8}}, status);
     for (const auto& [name, terminal] : {std::pair{u"_ai16", 16u}, {u"_ai17", 17}}) {
         board->getAnalog().drive(terminal, nSimulation::constant(terminal / 100.0));
-        setUp({{kPhysicalChannel, name}, {kCalibrationItem, 14744.0}}, status);
+        setUp({{kPhysicalChannel, name}, {kCalibrationItem, kScopeAmplifier}}, status);
         acquire({}, status);
     }
     close(kCommit, token);
@@ -183,13 +200,13 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     EXPECT_EQ(takeCode(), -200157);
 
     u32 token = open(status);
-    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, status);
+    setUp({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, kGenerator}}, status);
     for (const nSimulation::tLinearError error : {nSimulation::tLinearError{1, 0.2}, {0.5, 0}}) { // no zero; too weak
         lab().generator.errors.amplitude = error;
         acquire({}, status);
         EXPECT_EQ(takeCode(), -200157);
     }
-    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, 14775.0}}, status); // without the input resistance
+    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange1Kilohm}}, status); // without the input resistance
     for (const double ohms : {100, 900}) {
         applyToMultimeter(resistance, ohms);
         acquire({{kCalibrationReference, ohms}}, status);
@@ -204,7 +221,7 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     calibrateSupply(1, status);
     EXPECT_EQ(takeCode(), 0);
     const auto measure = [&](tStatus2& own) {
-        acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, 14733.0}}, own);
+        acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, kGenerator}}, own);
     };
     EXPECT_EQ(codeOf(measure), -201269);
     close(kCommit, token);
@@ -221,7 +238,10 @@ TEST_F(LabCalibration, ARefusedStepDoesNotBringBackTheExternalConstants) {
     setInputError({0.98, 0.002});
     manager->selfCalibrate(status);
     const u32 token = open(status);
-    EXPECT_EQ(codeOf([&](tStatus2& own) { acquire({{6389, u"dmm"}, {10757, 14724.0}}, own); }), -50150);
+    EXPECT_EQ(codeOf([&](tStatus2& own) {
+                  acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, own);
+              }),
+              -50150);
     close(kCommit, token);
     EXPECT_LT(getInputError(10, 0.8), 4);
     EXPECT_LT(getGeneratorError(), 0.02);
@@ -231,14 +251,18 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
     plugLab();
     for (const bool hasResistanceRange : {false, true}) {
         const u32 token = open(status);
-        for (const double ohms : {1e6, 1e7}) acquire({{6389, u"dmm"}, {10757, 14814.0}, {8960, ohms}}, status);
+        for (const double ohms : {1e6, 1e7})
+            acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}, {kCalibrationReference, ohms}},
+                    status);
         for (const double volts : {0.5, 0.1}) {
             board->getAnalog().drive(16, nSimulation::constant(volts));
-            acquire({{6389, u"_ai16"}, {10757, 14744.0}}, status);
+            acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, kScopeAmplifier}}, status);
         }
         for (const double ohms : {100, 900}) {
             applyToMultimeter(resistance, ohms);
-            if (hasResistanceRange) acquire({{6389, u"dmm"}, {10757, 14775.0}, {8960, ohms}}, status);
+            if (hasResistanceRange)
+                acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange1Kilohm}, {kCalibrationReference, ohms}},
+                        status);
         }
         close(kCommit, token);
         EXPECT_EQ(takeCode(), 0);
@@ -252,15 +276,19 @@ TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {
     const tBytes factory = getInstrumentBytes();
     const struct {
         const char16_t* channel;
-        double item;
+        tInstrumentItem item;
         u32 terminal;
-    } inputs[]{{u"dmm", 14724, 18}, {u"_dutNeg", 14790, 27}, {u"_base", 14793, 22}, {u"_ai16", 14744, 16}};
+    } inputs[]{{u"dmm", kRange10Volts, 18},
+               {u"_dutNeg", kShunt10Kilohms, 27},
+               {u"_base", kBaseVoltage, 22},
+               {u"_ai16", kScopeAmplifier, 16}};
     const u32 token = open(status);
     for (const auto& [channel, item, terminal] : inputs)
         for (const double volts : {-12, 12}) {
             board->getAnalog().drive(terminal, nSimulation::constant(volts));
-            acquire({{6389, channel}, {10757, item}, {8960, volts}}, status);
-            EXPECT_TRUE(isReported(item == 14724 ? u"12; at most 10; at least -10" : u"; at least -"));
+            acquire({{kPhysicalChannel, channel}, {kCalibrationItem, double(item)}, {kCalibrationReference, volts}},
+                    status);
+            EXPECT_TRUE(isReported(item == kRange10Volts ? u"12; at most 10; at least -10" : u"; at least -"));
             EXPECT_EQ(takeCode(), -200153) << item << ' ' << volts;
         }
     calibrateTenVolts(status);
@@ -272,14 +300,14 @@ TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {
 TEST_F(LabCalibration, AGainIsNotTakenFromAnInputWithoutASignal) {
     plugLab();
     const u32 token = open(status);
-    for (const auto& [item, terminal] : {std::pair{14790.0, 27u}, {14793, 22}})
+    for (const auto& [item, terminal] : {std::pair<double, u32>{kShunt10Kilohms, 27}, {kBaseVoltage, 22}})
         for (const auto& [applied, code] : {std::pair{0.0, -200157}, {0.04, 0}}) {
             board->getAnalog().drive(terminal, withNoise(applied + 0.0002, 0.005));
-            acquire({{10757, item}, {8960, 0.04}}, status);
+            acquire({{kCalibrationItem, item}, {kCalibrationReference, 0.04}}, status);
             EXPECT_EQ(takeCode(), code) << item;
         }
     board->getAnalog().drive(27, withNoise(4e-5, 0.005)); // what the procedure suggests for the smallest shunt
-    acquire({{10757, 14792.0}, {8960, 4e-5}}, status);
+    acquire({{kCalibrationItem, kShunt1Ohm}, {kCalibrationReference, 4e-5}}, status);
     EXPECT_EQ(takeCode(), 0);
     close(kCommit, token);
     EXPECT_NEAR(getStored(1840), -1, 0.01);
@@ -302,7 +330,8 @@ TEST_F(LabCalibration, TheNoiseOfADeadMultimeterIsNotFitted) {
         double noise = 0.0005;
         for (const auto& [applied, stated] : points) {
             applyToMultimeter(voltage, applied + (noise = -noise));
-            acquire({{6389, u"dmm"}, {10757, 14724.0}, {8960, stated}}, status);
+            acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}, {kCalibrationReference, stated}},
+                    status);
         }
         close(kCommit, token);
         EXPECT_EQ(takeCode(), code);
@@ -329,7 +358,7 @@ TEST_F(LabCalibration, AGeneratorThatCannotBeMeasuredIsRefused) {
         setErrors(0);
         lab().generator.errors.*place = error;
         const u32 token = open(status);
-        acquire({{6389, u"fgen"}, {10757, 14733.0}}, status);
+        acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, kGenerator}}, status);
         EXPECT_EQ(takeCode(), -200157) << fault;
         close(kCommit, token);
         EXPECT_EQ(getInstrumentBytes(), factory) << fault;
@@ -348,9 +377,9 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
         return takeCode();
     };
     u32 token = open(status);
-    EXPECT_EQ(runStep(14734, tScopeStep::range), -50150);
-    EXPECT_EQ(runStep(14766, tScopeStep::selfCalibration), -50150);
-    EXPECT_EQ(runStep(14725, tScopeStep::range), -50150);
+    EXPECT_EQ(runStep(kSelfCalibrationSetUp, tScopeStep::range), -50150);
+    EXPECT_EQ(runStep(kRange1Volt, tScopeStep::selfCalibration), -50150);
+    EXPECT_EQ(runStep(kRange60Volts, tScopeStep::range), -50150);
     close(kCommit, token);
     EXPECT_EQ(stored, factory);
 
@@ -360,10 +389,10 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
         return nSimulation::tFrontEndErrors::tOfRange{0.97, 0.02 * nSimulation::tFrontEnd::getOffsetRange(range)};
     };
     std::set<std::array<u8, 768>> results{factory};
-    for (const auto& [item, kind] : {std::pair{14734.0, tScopeStep::selfCalibration},
-                                     {14766, tScopeStep::range},
-                                     {14766, tScopeStep::offsetRange},
-                                     {14766, tScopeStep::attenuator}}) {
+    for (const auto& [item, kind] : {std::pair<double, tScopeStep>{kSelfCalibrationSetUp, tScopeStep::selfCalibration},
+                                     {kRange1Volt, tScopeStep::range},
+                                     {kRange1Volt, tScopeStep::offsetRange},
+                                     {kRange1Volt, tScopeStep::attenuator}}) {
         token = open(status);
         for (const double volts : {-0.4, 0.4}) EXPECT_EQ(runStep(item, kind, volts), 0) << i32(kind);
         close(kCommit, token);
@@ -374,19 +403,19 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
     EXPECT_EQ(stored, adjusted);
 
     token = open(status);
-    EXPECT_EQ(runStep(14766, tScopeStep::offsetRange, 0.4), 0);
+    EXPECT_EQ(runStep(kRange1Volt, tScopeStep::offsetRange, 0.4), 0);
     close(2, token); // the oscilloscope refuses this action, and must not stay in its session
     EXPECT_EQ(takeCode(), -200440);
     EXPECT_EQ(stored, adjusted);
     EXPECT_EQ(board->getHeldCount(), 0u);
 
     token = open(status);
-    acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, 14744.0}}, status);
+    acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, kScopeAmplifier}}, status);
     EXPECT_EQ(takeCode(), -50150);
     close(kDiscard, token);
     EXPECT_EQ(getProvider().getStorageContexts(kSelfCalibration, status).size(), 51u);
     plugLab();
-    EXPECT_EQ(runStep(14734, tScopeStep::selfCalibration), -50150);
+    EXPECT_EQ(runStep(kSelfCalibrationSetUp, tScopeStep::selfCalibration), -50150);
 }
 
 TEST_F(LabCalibration, TheInternalRouteIsOpenWhileTheBoardIsWorkedOn) {

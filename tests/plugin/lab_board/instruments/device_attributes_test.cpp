@@ -1,6 +1,7 @@
 // What the driver client answers about generator and supplies, without a task.
 #include "framework/devices/device_attributes.h"
 #include "framework/status/catalogue/lab_board.h"
+#include "plugin/boards/instrument_items.h"
 #include "plugin/lab_board/device_attributes/limit_codes.h"
 #include "plugin/module/driver_client.h"
 #include "tests/plugin/lab_board/instruments/lab_fixture.h"
@@ -38,7 +39,7 @@ class LabAttributes : public LabFixture {
 };
 
 TEST_F(LabAttributes, TellWhatRunsWithoutDisturbingIt) {
-    storePair(u"fgen", 14786, 100.0f, 100.0f);
+    storePair(u"fgen", nInstrumentItem::kSquareAmplitude, 100.0f, 100.0f);
     tMeasurementTask generator, supply;
     add(generator, u"fgen", status);
     generator.set(kGeneratorAmplitude, u"fgen", 2.0, status);
@@ -63,7 +64,7 @@ TEST_F(LabAttributes, TellWhatRunsWithoutDisturbingIt) {
 }
 
 TEST_F(LabAttributes, WriteTheStateWithItsLimitCodes) {
-    storePair(u"vpsPos", 14763, -0.0625f, 0.015625f);
+    storePair(u"vpsPos", nInstrumentItem::kSupplyVoltage, -0.0625f, 0.015625f);
     client.setAttribute(kInstrumentState, u"vpsPos", tValue<u32>(1), status);
     client.setAttribute(kInstrumentState, u"vpsNeg", tValue<u32>(0x102), status);
     client.setAttribute(kInstrumentState, u"fgen", tValue<u32>(3), status);
@@ -83,7 +84,7 @@ TEST_F(LabAttributes, RefuseWhatTheyCannotAnswer) {
     EXPECT_EQ(CODE_OF(client.setAttribute(kInstrumentState, u"fgen", tValue<i32>(1), own)), -89000);
     EXPECT_EQ(CODE_OF(client.resetAttribute(kInstrumentLevel, u"fgen", own)), -200197);
     for (const float gain : {0.0f, NAN}) {
-        storePair(u"vpsPos", 14763, 0.0f, gain);
+        storePair(u"vpsPos", nInstrumentItem::kSupplyVoltage, 0.0f, gain);
         EXPECT_EQ(CODE_OF(EXPECT_EQ(get(kInstrumentLevel, u"vpsPos", own), 0.0)), -50150);
         EXPECT_EQ(CODE_OF(client.setAttribute(kInstrumentState, u"vpsPos", tValue<u32>(1), own)), -50150);
     }

@@ -1,4 +1,5 @@
 // Tasks on the function generator and on the supplies.
+#include "plugin/boards/instrument_items.h"
 #include "plugin/lab_board/generator/calibrated_code.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/lab_board/instruments/lab_fixture.h"
@@ -100,9 +101,9 @@ TEST_F(Generator, LimitsTheFrequencyByWaveform) {
 }
 
 TEST_F(Generator, UsesTheConstantsOfItsWaveformUnlessACodeIsGiven) {
-    storePair(u"fgen", 14786, 0.0f, 200.0f);
-    storePair(u"fgen", 14784, 500.0f, -90.0f);
-    storePair(u"fgen", 14787, 1000.0f, -900.0f);
+    storePair(u"fgen", nInstrumentItem::kSquareAmplitude, 0.0f, 200.0f);
+    storePair(u"fgen", nInstrumentItem::kSquareOffset, 500.0f, -90.0f);
+    storePair(u"fgen", nInstrumentItem::kDutyCycle, 1000.0f, -900.0f);
     add(task, u"fgen", status);
     task.set(kGeneratorFunction, u"fgen", tFunctionType::square, status);
     task.set(kGeneratorOffset, u"fgen", 1.0, status);
@@ -127,7 +128,7 @@ TEST_F(Generator, UsesTheConstantsOfItsWaveformUnlessACodeIsGiven) {
 }
 
 TEST_F(Generator, RefusesErasedConstants) {
-    storePair(u"fgen", 14781, 512.0f, std::bit_cast<float>(0xFFFFFFFF));
+    storePair(u"fgen", nInstrumentItem::kOffset, 512.0f, std::bit_cast<float>(0xFFFFFFFF));
     add(task, u"fgen", status);
     EXPECT_EQ(CODE_OF(task.verify(own)), -50150);
 }
@@ -168,7 +169,7 @@ TEST_F(Supplies, TakeAFrameInTheOrderOfTheirChannels) {
 }
 
 TEST_F(Supplies, KeepToTheirLimitsAndTheirCodes) {
-    storePair(u"vpsPos", 14763, 0.5f, 0.01f); // reaches from 0.5 to 10.73 V
+    storePair(u"vpsPos", nInstrumentItem::kSupplyVoltage, 0.5f, 0.01f); // reaches from 0.5 to 10.73 V
     tMeasurementTask task;
     add(task, u"vpsPos", status);
     EXPECT_EQ(CODE_OF(task.write(std::array{1.0}, 0, own)), -200077) << "the limits are 0 and 0 at first";
@@ -181,7 +182,7 @@ TEST_F(Supplies, KeepToTheirLimitsAndTheirCodes) {
     EXPECT_EQ(lab().supplies[tSupply::kPositive].getCode(), 1023);
     EXPECT_EQ(status.getCode(), 0);
 
-    storePair(u"vpsNeg", 14763, 0.0f, 0.0f);
+    storePair(u"vpsNeg", nInstrumentItem::kSupplyVoltage, 0.0f, 0.0f);
     add(task, u"vpsNeg", status);
     EXPECT_EQ(CODE_OF(task.verify(own)), 200042);
     auto* const scaler = castTo<nZVMEL200::iChannelExpertScaler>(task.getChannelExpert(u"vpsNeg", status));

@@ -1,4 +1,5 @@
 // The lab board's EEPROM manager, against the simulated EEPROM.
+#include "plugin/boards/instrument_items.h"
 #include "plugin/hardware/eeprom/calibration_values.h"
 #include "tests/plugin/lab_board/instruments/lab_fixture.h"
 
@@ -34,7 +35,7 @@ class LabStorage : public LabFixture {
     }
 
     std::optional<tStorage> storage{std::in_place};
-    const tCalibrationContext gain = constant(u"Dev1/vpsPos", 14763, kGain);
+    const tCalibrationContext gain = constant(u"Dev1/vpsPos", nInstrumentItem::kSupplyVoltage, kGain);
 };
 
 TEST_F(LabStorage, StagesCommitsAndUpdatesTheConstantsOfTasks) {
@@ -182,7 +183,7 @@ TEST_F(LabBringUp, StorageSurvivesEachFailure) {
         storage.initialize(proxyOf(*board), outcome);
         const auto session = openStorage(storage, outcome);
         const auto writing = accessStorage(storage, tAccess::writing, outcome);
-        storage.stageValue(constant(u"fgen", 14783, kGain), tValue(160.0f), outcome);
+        storage.stageValue(constant(u"fgen", nInstrumentItem::kAmplitude, kGain), tValue(160.0f), outcome);
         storage.commitStagedWrites(outcome);
     });
 }

@@ -1,5 +1,7 @@
 #include "tests/plugin/digitizer/calibration/steps/family_digitizer.h"
 
+#include "plugin/settings/fields/digitizer/requests.h"
+
 #include <cmath>
 #include <cstring>
 #include <numbers>
@@ -94,7 +96,7 @@ u32 tFamilyDigitizer::getTdcValue(u32 record, tStatus2& status) const {
 double tFamilyDigitizer::getStartTime(const tGroupedFetchRecord& wanted) const {
     double samples = -static_cast<double>(setup.pretriggerSamples);
     if (setup.triggerType == tTriggerType::analogEdge) samples += std::fmod(0.3 + 0.618 * wanted.firstRecord, 1.0);
-    if (setup.triggerType == tTriggerType::immediate && wanted.relativeToCode == 0)
+    if (setup.triggerType == tTriggerType::immediate && wanted.relativeToCode == nZVHSDR4QLR100::nRelativeTo::kStart)
         samples += 1 - hidden.immediateSamples;
     return samples / setup.rate + setup.triggerDelay;
 }
