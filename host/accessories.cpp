@@ -2,6 +2,7 @@
 
 #include "host/name_lists.h"
 #include "host/numbers.h"
+#include "host/product.h"
 
 #include <iterator>
 #include <set>
@@ -12,7 +13,7 @@ namespace {
 // Only the plug-in knows them. They are product numbers, as "0x44A".
 std::vector<std::string> listFittingProducts(const tDeviceDescriptor& board, const tModule& plugin, tStatus2& status) {
     std::stringstream lines;
-    plugin.list("accessories", {(std::ostringstream() << std::hex << board.productID).str()}, lines, status);
+    plugin.list("accessories", {toListingWord(board)}, lines, status);
     return {std::istream_iterator<std::string>(lines), {}};
 }
 

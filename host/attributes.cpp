@@ -11,18 +11,18 @@ namespace {
 void listAttributes(tWords words, tStatus2& status) {
     std::vector<std::string> wanted;
     if (words.takeFlag("--exact")) wanted.push_back("--exact");
-    if (!words.takeFlag("--all")) {
-        wanted.push_back(words.take("The product"));
+    const tDeviceDescriptor* const product = words.takeFlag("--all") ? nullptr : &toProduct(words.take("The product"));
+    if (product) {
+        wanted.push_back(toListingWord(*product));
         wanted.push_back(words.take("The kind of expert"));
     }
     words.end();
     const tMachine machine(status);
     const bool ofDigitizer = !wanted.empty() && wanted.back().starts_with("HSD");
     machine.getPlugin().list(ofDigitizer ? "digitizerAttributes" : "attributes", wanted, std::cout, status);
-    if (status.getCode() == kUnknownProduct) {
-        const tDeviceDescriptor& product = toProduct(wanted.end()[-2], true);
-        if (ofDigitizer) refuseWithoutDigitizer(product);
-        throw tUsageError("A " + product.getDisplayName() + " has no expert of the kind " + wanted.back() +
+    if (product && status.getCode() == kUnknownProduct) {
+        if (ofDigitizer) refuseWithoutDigitizer(*product);
+        throw tUsageError("A " + product->getDisplayName() + " has no expert of the kind " + wanted.back() +
                           "; ./run attributes --all lists those of each board");
     }
     if (status.getCode() == kUndefined) throw tUsageError("'" + wanted.back() + "' is no kind of expert");

@@ -9,11 +9,11 @@
 namespace {
 
 void printGraph(tWords words, tStatus2& status) {
-    const std::string product = words.take("The product");
+    const tDeviceDescriptor& product = toProduct(words.take("The product"));
     words.end();
     const tMachine machine(status);
-    machine.getPlugin().list("digitizerGraph", {product}, std::cout, status);
-    if (status.getCode() == kUnknownProduct) refuseWithoutDigitizer(toProduct(product, true));
+    machine.getPlugin().list("digitizerGraph", {toListingWord(product)}, std::cout, status);
+    if (status.getCode() == kUnknownProduct) refuseWithoutDigitizer(product);
 }
 
 const tVerb verb("graph", "PRODUCT",

@@ -4,12 +4,18 @@
 #include "host/numbers.h"
 #include "plugin/boards/device_descriptor.h"
 
-// The listings read the number as a hexadecimal one also without "0x".
-inline const tDeviceDescriptor& toProduct(const std::string& word, bool isOfListing = false) {
-    const auto number = findInteger<u32>(isOfListing && !word.starts_with("0x") ? "0x" + word : word);
+#include <sstream>
+
+inline const tDeviceDescriptor& toProduct(const std::string& word) {
+    const auto number = findInteger<u32>(word);
     i32 unknown = 0;
     if (const auto* product = number ? findDeviceDescriptor(*number, unknown) : nullptr) return *product;
     throw tUsageError("'" + word + "' is no product; expected: a number that ./run boards lists, such as 0x70AF");
+}
+
+// The plug-in's listings take a product as a hexadecimal number.
+inline std::string toListingWord(const tDeviceDescriptor& product) {
+    return (std::ostringstream() << std::hex << product.productID).str();
 }
 
 [[noreturn]] inline void refuseWithoutDigitizer(const tDeviceDescriptor& product) {

@@ -28,7 +28,9 @@ TEST(Refusals, OfTheWords) {
     check({
         {"read 70AF ai0",                           {"'70AF' is no product", "./run boards"}},
         {"attributes 0x1234 AIch",                  {"'0x1234' is no product"}},
-        {"attributes 7171 CDch",                    {"PCI B16-2 has no expert of the kind CDch"}},
+        {"attributes 70AF AIch",                    {"'70AF' is no product"}},
+        {"graph 28847",                             {"PCI G16-2 has no digitizer"}},
+        {"attributes 0x7171 CDch",                  {"PCI B16-2 has no expert of the kind CDch"}},
         {"read 0x73E7 scopeCh2",                    {"'scopeCh2'", "it has ai0 to ai15, dmm, scopeCh0 to scopeCh1."}},
         {"write 0x73A6 ao7 1",                      {"'ao7'", "it has ao0 to ao1, fgen, "}},
         {"write 0x716B port7 1",                    {"'port7'", "it has port0/line0:5, port1/line0:3."}},
