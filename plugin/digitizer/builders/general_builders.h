@@ -33,8 +33,7 @@ template <class T> struct tGavrikConstrainedValueBuilder final : tBuilder {
         : tBuilder(wiring), attribute(reads(value)), allowed(std::move(allowedValues)) {}
 
     void compute(tStatus2& status) override {
-        const T value = attribute.getDesiredValue(status);
-        if (std::ranges::count(allowed, value) == 0) raise(status, kValueNotAllowed, refusal(attribute, value));
+        checkListed(attribute, attribute.getDesiredValue(status), allowed, status);
     }
 
     tReads<T> attribute;

@@ -43,7 +43,7 @@ TEST(Refusals, OfTheScope) {
         {{{1, kOption6666, 1}},                     -200197, "device 43=6666"},
         {{{kSampleSize, 16}},                       -200077, "device 43=5222 133=16 19=8"},
         {{{1, kDdcEnable, 1}},                      -214232, "device 43=6608 133=1"},
-        {{{1, kTisEnable, 1}},                      -200077, "device 43=6639 133=1"},
+        {{{1, kTisEnable, 1}},                      -200077, "device 43=6639 133=1 19=0"},
 
         {limits(-30, 30),                           -200579, "device 0=scopeCh0 43=6110 83=-30 43=6109 83=30 115=40"},
         {limits(0.5, 0.52, 1),                      -200577, "device 0=scopeCh1"},
@@ -114,7 +114,7 @@ TEST(Refusals, OfTheScope) {
         {{{kFetchRecordMode, tFetchRecordMode{2}}}, -224200, ""},
         {{{kReadWaitMode, tWaitMode{1}}},           -224200, ""},
         {{{kReadSleepTime, 1.1e-5}},                -200077, "device 43=8880 133=1.1e-05 115=1e-05 116=0"},
-        {{{kFetchRelativeTo, tReadRelativeTo::firstSample}}, -200077, "device 43=6410 133=10424"},
+        {{{kFetchRelativeTo, tReadRelativeTo::firstSample}}, -200077, "device 43=6410 133=10424 19=10427 19=10426 19=10425"},
         {{{kFetchDataType, tHsdReadDataType{tDataType::kComplexI16}}}, -224211, "device"},
         {{{kFetchFirstRecord, 1}},                  -200410, "device 43=4628 133=1 116=0 115=0"},
         {{{kFetchRecordCount, 2}},                  -200077, "device 43=4628 133=0 43=4627 133=2"},
