@@ -20,6 +20,7 @@
 #include "plugin/public/zvqlru_service.h"
 #include "simulation/eeprom/factory_image.h"
 
+#include <cmath>
 #include <iostream>
 #include <sstream>
 
@@ -139,6 +140,9 @@ void calibrateScopeAlone(tWords& words, std::optional<double> external, tStatus2
     if (external == 0.0)
         throw tUsageError(
             "--external must not be 0 with --scope: a range is adjusted at both signs of it, as with --external 4.5");
+    if (external && std::abs(*external) > 5.0)
+        throw tUsageError((std::ostringstream() << "--external " << *external).str() +
+                          " lies outside the scope's 10 V range; expected: a voltage from -5 to 5, such as 4.5");
     const tFreeClock clock;
     tSimulatedBoard simulated(words, status);
     words.end();

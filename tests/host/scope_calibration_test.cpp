@@ -28,7 +28,9 @@ TEST(ScopeCalibration, TheScopeIsRightAfterwards) {
 TEST(ScopeCalibration, WhatCannotBeCalibratedIsRefused) {
     for (const auto& [words, text] : {std::pair{"0x73E7 --offset-error 0.5", "-234115"},
                                       {"0x70AF", "no scope"},
-                                      {"0x73E7 --external 40", "value -0.16; at most 0.02; at least -0.02"},
+                                      {"0x73E7 --external 40", "--external 40 lies outside"},
+                                      {"0x73E7 --external 4.5 --gain-error 40",
+                                       "far off: channel \"scopeCh0\"; value -0.018; at most 0.02; at least -0.02"},
                                       {"0x73E7 --external 0", "must not be 0"}}) {
         const tOutcome outcome = run(std::string("calibrate --scope 2>&1 ") + words);
         EXPECT_NE(outcome.exitCode, 0);

@@ -84,7 +84,7 @@ void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCal
     if (point.reading < 1.0 - codeCount / 2 || point.reading > codeCount / 2 - 2.0) {
         logText(status, "** Err: Ch%d: Stimulus saturates the input!\n", path.channel);
         return raise(status, kReferenceOutOfRange,
-                     tReport()
+                     because(u"The stimulus is clipped, since it lies outside the range or the input is far off")
                          .onChannel(channelNames[path.channel])
                          .add(tReportKey::offendingValue, point.stimulus)
                          .between(-path.range / 2, path.range / 2));
