@@ -1,5 +1,7 @@
 #include "plugin/digitizer/runtime/fetch_strategies.h"
 
+#include "framework/status/report.h"
+
 #include <algorithm>
 
 namespace nZVHSDR4QLR100 {
@@ -55,7 +57,10 @@ std::vector<tFetchRequest> tDeinterleavedFetchStrategy::buildRequests(const tWav
                                                                       const tGroupedUSettings& settings,
                                                                       tStatus2& status) {
     const tGroupedFetchRecord& fetch = settings.fetch;
-    if (getStride(fetch) > 1) raise(status, kDigitizerFault); // every channel would get the first sample of each frame
+    if (getStride(fetch) > 1) // every channel would get the first sample of each frame
+        raise(status, kDigitizerFault,
+              because(u"The channel count asks for a fetch channel by channel, but the digitizer interleaves its "
+                      u"channels; leave channelCount at its default"));
     if (status.isFatal()) return {};
     const u32 blockSize = getBlockSize(kernel, fetch, 1, status);
     std::vector<tFetchRequest> requests;

@@ -20,12 +20,11 @@ namespace {
 void restrictFetchAttributes(const nZVHSDE4QLR100::tAttributes& attributes) {
     static constexpr tRange<i32> kReadPosition = oneOf(static_cast<i32>(tReadRelativeTo::currentReadPosition));
     static constexpr tRange<i32> kNoOffset = oneOf(0), kOneRecordOrAll = oneOf(1, -1);
-    static constexpr tRange<u32> kOn = oneOf(1u), kBothChannels = oneOf(2u);
+    static constexpr tRange<u32> kOn = oneOf(1u);
     attributes.get(kFetchRelativeTo).setRange(&kReadPosition);
     attributes.get(kFetchOffset).setRange(&kNoOffset);
     attributes.get(kFetchRecordCount).setRange(&kOneRecordOrAll);
     attributes.get(kVerifyFetchOnCompile).setRange(&kOn);
-    attributes.get(kChannelCount).setRange(&kBothChannels); // it chooses how the fetch takes the frames apart
 }
 
 }

@@ -88,7 +88,6 @@ TEST_F(LabScope, WhatAReadCannotFollowIsRefusedAndChangesNothing) {
     expectRefused("fetchOffset", kFetchOffset, 100);
     expectRefused("fetchRecordCount", kFetchRecordCount, 0);
     expectRefused("verifyFetchOnCompile", kVerifyFetchOnCompile, 0u);
-    expectRefused("= 1; allowed: 2", kChannelCount, 1u);
     expectRefused("channelEnabled", kChannelEnabled, kChannel, 0u);
     expectRefused("measurementType", kMeasurementType, kChannel, tUsageTypeAI::current);
     task.set(kFetchRecordCount, -1, status);
