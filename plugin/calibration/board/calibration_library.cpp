@@ -71,8 +71,12 @@ tRawSamples tDCalSWCalibrationLib::acquireUnchecked(u32 positive, u32 negative, 
 tRawSamples tDCalSWCalibrationLib::acquire(u32 positive, u32 negative, const tSIRange& range, u32 samples,
                                            bool isFiltered, tStatus2& status) {
     const tRawSamples reading = acquireUnchecked(positive, negative, range, samples, isFiltered, status);
-    require(!reading.isClipped(hardware.board.analogInput->bits), kUnexpectedCalibrationData, kGroup, range, "_clipped",
-            status);
+    if (reading.isClipped(hardware.board.analogInput->bits))
+        raise(
+            status, kUnexpectedCalibrationData,
+            because(
+                u"The calibration has failed, since the board is so far off that a reading lies beyond its input range")
+                .between(siValueToDouble(range.minimum), siValueToDouble(range.maximum)));
     return reading;
 }
 

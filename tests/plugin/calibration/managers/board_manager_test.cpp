@@ -79,7 +79,7 @@ TEST_F(BoardManager, TakesNoClippedReadingForAMeasurement) {
         tStatus2 refusal;
         manager->selfCalibrate(refusal);
         EXPECT_EQ(refusal.getCode(), -200545);
-        EXPECT_NE(describe(refusal).find(u"V_clipped"), std::u16string::npos);
+        EXPECT_NE(describe(refusal).find(u"beyond its input range: at most"), std::u16string::npos);
         EXPECT_EQ(CODE_OF(runSession(outcome)), -200546);
         EXPECT_EQ(board->eeprom.bytes, before);
     }
