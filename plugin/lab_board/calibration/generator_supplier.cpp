@@ -118,6 +118,8 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
 
     // A bisection; higher codes give lower voltages. Of the last two codes the better one is taken.
     static u32 findZeroOffset(tTaskPair& tasks, tStatus2& status) {
+        tasks.outputContext.setValue(kGeneratorOffsetCode, 0, status); // a board without constants needs every code
+        tasks.output.configure(tasks.outputContext, status);
         const double bits = tasks.output.getOutputResolution(status);
         if (!(bits >= -0x1p31 && bits < 0x1p32)) raise(status, kUndefined);
         if (status.isFatal()) return 0;

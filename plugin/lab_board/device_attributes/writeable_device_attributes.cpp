@@ -129,7 +129,7 @@ class tHarlo2WriteableDeviceAttributes final
                                                                            : nInstrumentItem::kAmplitude;
         }
         const tCoefficientPair pair = readFromEEPROM(wanted, status);
-        if (pair.gain == 0.0) raise(status, kUndefined);
+        if (!pair.isUsable()) raise(status, kUndefined);
         if (status.isFatal()) return {};
         return isOfGenerator ? pair.inverted() : pair;
     }

@@ -67,10 +67,13 @@ void tFGENChannelExpert::computeGeneratorCodes(nZVQLR100::tFGenFields& codes, tS
         computeCode(amplitude, kLabGenerator.amplitude, retriever->retrieveCoefficients(*this, status), {}, status);
     codes.offset =
         computeCode(offset, kLabGenerator.offset, retriever->retrieveOffsetCoefficients(*this, status), {}, status);
-    const u16 dutyCode =
-        computeCode(dutyCycle, kLabGenerator.dutyCycle, retriever->retrieveDutyCycleCoefficients(*this, status),
-                    findFixedDutyCode({dutyCycle.value.getRequestedValue()}), status);
-    if (function.getRequestedValue() == tFunctionType::square) codes.dutyCycle = dutyCode;
+    const tNumbers toDutyCode = retriever->retrieveDutyCycleCoefficients(*this, status);
+    const bool isSquare = function.getRequestedValue() == tFunctionType::square;
+    if (isSquare || toPair(toDutyCode, status).isUsable()) {
+        const u16 code = computeCode(dutyCycle, kLabGenerator.dutyCycle, toDutyCode,
+                                     findFixedDutyCode({dutyCycle.value.getRequestedValue()}), status);
+        if (isSquare) codes.dutyCycle = code;
+    }
     codes.frequency = computeTuningWord(status);
     codes.modulationType = getPlace<tModulationType>(kModulations, modulation, status);
     codes.functionType = getPlace<tFunctionType>(kFunctions, function, status);
@@ -87,7 +90,7 @@ u16 tFGENChannelExpert::computeCode(tQuantity& quantity, const nBoards::tGenerat
     coerce(*value.getRange(), shown);
     if (code.getState() != tAttributeState::byUser)
         code.setActualValue(fixedCode ? *fixedCode : calibratedCode(value.getRequestedValue(), dac, toCode, status));
-    else if (toCode.gain != 0.0)
+    else if (toCode.isUsable())
         shown = toCode.solve(code.getRequestedValue());
     value.setActualValue(shown);
     return static_cast<u16>(code.getActualValue(status));

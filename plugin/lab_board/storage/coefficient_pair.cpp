@@ -13,10 +13,7 @@ double readCoefficient(const tEEPROMBytes& bytes, const tInstrumentConstant& wan
     if (status.isNotFatal()) bytes(address, stored, status);
     u32 bits = 0;
     for (const u8 byte : stored) bits = bits << 8 | byte;
-    const float coefficient = std::bit_cast<float>(bits);
-    if (status.isNotFatal() && !std::isfinite(coefficient))
-        raise(status, kUndefined, tReport().onChannel(std::u16string(wanted.channel)));
-    return status.isFatal() ? 0.0 : coefficient;
+    return status.isFatal() ? 0.0 : std::bit_cast<float>(bits);
 }
 
 tCoefficientPair readCoefficientPair(const tEEPROMBytes& bytes, tInstrumentConstant wanted, tStatus2& status) {

@@ -3,6 +3,7 @@
 
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
+#include <cmath>
 #include <functional>
 
 namespace nZVQLP100 {
@@ -14,13 +15,15 @@ struct tCoefficientPair {
     double operator()(double x) const { return gain * x + offset; }
     // Both need a gain that is not 0.
     double solve(double y) const { return (y - offset) / gain; }
+    // Erased bytes give coefficients that are no numbers, and cleared ones a gain of 0.
+    bool isUsable() const { return std::isfinite(offset) && std::isfinite(gain) && gain != 0.0; }
     tCoefficientPair inverted() const { return {-offset / gain, 1.0 / gain}; }
 };
 
 using tEEPROMBytes = std::function<void(u32 address, std::span<u8> target, tStatus2& status)>;
 
-// Reads from the self-calibration area. Raises kUndefined for a coefficient that is not finite, as those of erased
-// bytes are.
+// Reads from the self-calibration area. Whoever converts a value has to ask whether the pair is usable; a calibration,
+// which works in codes, can do without.
 double readCoefficient(const tEEPROMBytes& bytes, const tInstrumentConstant& wanted, tStatus2& status);
 tCoefficientPair readCoefficientPair(const tEEPROMBytes& bytes, tInstrumentConstant wanted, tStatus2& status);
 
