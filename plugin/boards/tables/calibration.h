@@ -44,7 +44,7 @@ inline constexpr tInputLimits
 
 inline constexpr tOutputRangeLimits
     kBasicOutputLimits[]{
-        {5, {33000, 0, 31000}, {9830.4, 6488.7, 3276.8}}},
+        {5, {33000, 32768, 31000}, {9830.4, 6488.7, 3276.8}}},
     kCurrentOutputLimits[]{
         {10, within(1000), {4915200.0, 3200781.4, 1638400.0}}},
     kOutputLimits[]{ // each class of board has the ones that it has references for

@@ -34,7 +34,9 @@ struct tDCalCalibrationTemperatureDataScaler {
         const auto read = [&](u32 which) {
             return readCalibrationWord(storage, {which, tCoefficient::kInput, 0, nBoards::k10V, 0}, status);
         };
-        return -tGainOffset{read(tCoefficient::kGain), read(tCoefficient::kOffset)}(codes);
+        const tGainOffset toVolts{read(tCoefficient::kGain), read(tCoefficient::kOffset)};
+        if (!(toVolts.gain > 0.0)) raise(status, kNoTemperature); // the board has no constants
+        return -toVolts(codes);
     }
 
     const tDriverProxy& device;
