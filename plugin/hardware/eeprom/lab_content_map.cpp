@@ -156,7 +156,7 @@ tEEPROMLocation tHarloEEPROMContentMap::locateCalibrationItem(const tInstrumentC
 
     const std::u16string_view channel = withoutDevice(wanted.channel);
     if (names(channel, u"dmm")) return locateOfMultimeter(wanted, area, isOffset ? 0 : 4, status);
-    if (names(wanted.channel, u"fgen")) return locate(kGenerator, 0, wanted, area, status);
+    if (names(channel, u"fgen")) return locate(kGenerator, 0, wanted, area, status);
     if (names(channel, u"vps")) return locate(kSupply, names(channel, u"vpsPos"), wanted, area, status);
     if (names(channel, u"_dutNeg") || names(channel, u"_base")) return locate(kBase, 0, wanted, area, status);
     if (names(channel, u"scopeCh0") || names(channel, u"_ai16")) return locate(kScope, 0, wanted, area, status);
