@@ -80,7 +80,8 @@ void tCalibrationManager::createCalibrationTask(tStatus2& status) {
 // A device with damaged constants has to get this far, since it is the calibration that repairs them.
 void tCalibrationManager::loadConstants(tStatus2& status) {
     channelAttrs.set(kOfDevice, kVerifyChecksums, 0u, status);
-    const u32 variant = channelAttrs.get(kOfTiming, kDeviceVariant, status);
+    tStatus2 reading; // a variant that cannot be read counts as 0
+    const u32 variant = channelAttrs.get(kOfTiming, kDeviceVariant, reading);
     channelAttrs.set(kOfDevice, kVerifyChecksums, 1u, status);
     if (status.isNotFatal()) calConstants = createConstants(variant);
     if (!calConstants) raise(status, kCalibrationManagerNotReady);
