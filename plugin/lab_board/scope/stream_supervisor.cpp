@@ -38,7 +38,7 @@ class tHarlo2LanvexStreamSupervisor final
         if (status.isFatal()) return 0;
 
         const u64 position = getPosition();
-        if (callbacks && !timeOrigin && waiting > 0) setTimeOrigin(position + count + waiting);
+        if (callbacks && !timeOrigin && waiting > 0) setTimeOrigin(position + waiting);
         const u32 samples = read(static_cast<u32>(count), timeout, buffer, callbacks, status);
         if (callbacks && !timeOrigin && samples > 0)
             always(status, [&](tStatus2& own) { setTimeOrigin(position + samples + getWaiting(own)); });
