@@ -192,9 +192,9 @@ template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, t
         const bool isShortened =
             untilTrigger > 0 && untilTrigger < (timeout == kWithoutTimeout ? kLongestWait : timeout);
         if (status.isFatal()) return;
-        if (hasAutoTrigger()) layers->kernel->saveFetchPositions();
+        if (isShortened) layers->kernel->saveFetchPositions();
         fetchFrom(type, isShortened ? untilTrigger : timeout);
-        if (status.getCode() != kFetchTimedOut || !hasAutoTrigger()) return;
+        if (status.getCode() != kFetchTimedOut || !isShortened) return;
         status.clear();
         layers->kernel->restoreFetchPositions();
         updateAutoTrigger(status);
