@@ -3,6 +3,7 @@
 #include "framework/devices/serial_number.h"
 #include "framework/platform/clock.h"
 #include "framework/values/utf.h"
+#include "plugin/support/format_text.h"
 
 #include <algorithm>
 #include <cstdio>
@@ -35,12 +36,10 @@ void appendToLogFile(const tDriverProxy& device, std::u16string_view deviceName,
     std::ranges::replace_if(
         name, [](char character) { return character == '/' || character == '\\'; }, '_');
 
-    char path[255];
-    if (std::snprintf(path, sizeof path, "%s/zvhsdc_%s_%08X_%.2d-%.2d-%.2d_%.2d_%.2d_%.2d.txt", getTemporaryFolder(),
-                      name.c_str(), serialNumber, time.tm_year + 1900, time.tm_mon + 1, time.tm_mday, time.tm_hour,
-                      time.tm_min, time.tm_sec) < 0)
-        return;
-    if (std::FILE* const file = std::fopen(path, "a")) {
+    const std::string path = std::string(getTemporaryFolder()) + "/zvhsdc_" + name +
+                             format("_%08X_%.2d-%.2d-%.2d_%.2d_%.2d_%.2d.txt", serialNumber, time.tm_year + 1900,
+                                    time.tm_mon + 1, time.tm_mday, time.tm_hour, time.tm_min, time.tm_sec);
+    if (std::FILE* const file = std::fopen(path.c_str(), "a")) {
         std::fputs(text.c_str(), file);
         std::fclose(file);
     }
