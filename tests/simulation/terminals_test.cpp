@@ -167,12 +167,13 @@ TEST_F(Terminals, TheExportedConvertClockPulsesOnceForEachConversion) {
 TEST_F(Terminals, RoutesInACircleCarryNothing) {
     runClock(1000.0);
     const auto task = makeClocked({u"port0"}, 1000.0, u"TXF0");
-    task->set(kSampleClockDestinations, tTexts{u"TXF0"}, status);
+    const tConnection back{{{}, u"di/SampleClock"}};
+    board->router.connect(u"TXF0", back, status);
     task->start(status);
     pass(5);
     EXPECT_EQ(readAvailable(*task), tValues());
     task->stop(status);
-    task->set(kSampleClockDestinations, tTexts{u"TXF1"}, status);
+    board->router.disconnect(u"TXF0", back);
     task->start(status);
     pass(5);
     EXPECT_EQ(readAvailable(*task).size(), 5u);

@@ -195,7 +195,8 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
         reportExceededScanRate(clocks, *highest, status);
 
     signals->convertClock.routeFromSourceWithEdge(nTerminals::kAIConvertClock, status);
-    signals->convertClockExport.setDestinationTerminal(nTerminals::kAIConvertClock, tSignalModifiers::kNone, {},
+    signals->convertClockExport.setDestinationTerminal(nTerminals::kAIConvertClock, tSignalModifiers::kNone,
+                                                       signals->convertClock.getSource().getActualValue(status),
                                                        status);
     signals->holdCompleteExport.setDestinationTerminalWithPolarity(nTerminals::kAIHoldCompleteEvent, status);
 }

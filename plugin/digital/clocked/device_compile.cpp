@@ -91,11 +91,14 @@ void tCDIODeviceExpert::compileTiming(const tCDIORequest& request, tStatus2& sta
 
 void tCDIODeviceExpert::routeSampleClock(const tCDIORequest& request, tStatus2& status) {
     const std::u16string_view clock = request.isOutput ? kDOSampleClock : kDISampleClock;
-    if (request.timingType == tSampleTimingType::changeDetection)
+    std::u16string_view externalTerminal;
+    if (request.timingType == tSampleTimingType::changeDetection) {
         sampleClock->routeToDestination(kChangeDetectionEvent, clock, tSignalModifiers::kNone, status);
-    else
+    } else {
         sampleClock->routeFromSourceWithEdge(clock, status);
-    sampleClockExport.setDestinationTerminal(clock, tSignalModifiers::kNone, {}, status);
+        externalTerminal = sampleClock->getSource().getActualValue(status);
+    }
+    sampleClockExport.setDestinationTerminal(clock, tSignalModifiers::kNone, externalTerminal, status);
 }
 
 void tCDIODeviceExpert::setActualValues() {
