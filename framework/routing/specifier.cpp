@@ -16,14 +16,22 @@ namespace {
 // Signals that every board has inside, whatever its terminals are.
 constexpr std::u16string_view kInternalSources[]{u"None", u"Low", u"High", u"Software", u"MasterTimebase"};
 
+// Signals that a board makes itself, so that nothing else can drive them.
+constexpr std::u16string_view kOwnSignals[]{
+    u"20MHzTimebase",  u"100kHzTimebase",  u"10MHzRefClock",         u"20MHzRefClock",        u"PXI_Clk10",
+    u"ai/SampleStart", u"ai/SampleEnd",    u"ai/ScanInProgress",     u"ai/HoldCompleteEvent", u"ctr0/Output",
+    u"ctr1/Output",    u"FrequencyOutput", u"AnalogComparisonEvent", u"ChangeDetectionEvent"};
+
 // The first line of each bus that joins boards.
 constexpr const char16_t* kBusLines[]{u"VRSB0", u"PXI_Trig0"};
 
-bool isInternalSource(std::u16string_view name) {
-    return std::ranges::any_of(kInternalSources, [&](auto known) { return compareCaseInsensitive(name, known) == 0; });
+bool contains(std::span<const std::u16string_view> names, std::u16string_view name) {
+    return std::ranges::any_of(names, [&](auto known) { return compareCaseInsensitive(name, known) == 0; });
 }
 
 }
+
+bool tSpecifier::isOwnSignal(std::u16string_view name) { return contains(kOwnSignals, name); }
 
 // A device without a class has no terminals.
 tTopographyUse::tTopographyUse(std::string_view className, tStatus2& status) {
@@ -60,13 +68,17 @@ tTerminal tSpecifier::_find(std::u16string_view name, tRouteEnd end, u32 attribu
         return {};
     }
     tTerminal terminal = terminals->resolve(name, defaultDevice, status);
-    const bool isThere = (end == tRouteEnd::source && isInternalSource(terminal.name)) || hasTerminal(terminal, status);
+    const bool isThere =
+        (end == tRouteEnd::source && contains(kInternalSources, terminal.name)) || hasTerminal(terminal, status);
     if (!isThere && status.isNotFatal()) {
         tReport report;
         if (attribute != 0) report.attributeID(attribute);
         report.refused(name);
-        if (const auto board = boards.find(terminal.device); board != boards.end())
-            report.add(tReportKey::allowedTerminals, board->second.getTerminals());
+        if (const auto board = boards.find(terminal.device); board != boards.end()) {
+            auto allowed = board->second.getTerminals();
+            if (end == tRouteEnd::destination) std::erase_if(allowed, isOwnSignal);
+            report.add(tReportKey::allowedTerminals, allowed);
+        }
         raise(status, kValueNotAllowed, report);
     }
     return terminal;

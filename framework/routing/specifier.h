@@ -53,6 +53,8 @@ class tSpecifier {
     // Raises kValueNotAllowed when the board does not have such a terminal. The report names the attribute from which
     // the name comes, 0 for none.
     tTerminal _find(std::u16string_view name, tRouteEnd end, u32 attribute, tStatus2& status);
+    // Whether a board makes the signal itself, so that it can be the source of a route only.
+    static bool isOwnSignal(std::u16string_view name);
     // A signal gets from one board to another over a bus that both have.
     bool _hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     // From now on the task has a primitive that makes this connection.
