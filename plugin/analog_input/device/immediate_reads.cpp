@@ -138,8 +138,10 @@ void tAIImmediateReads::release(tStatus2& status) {
     waiting.uncommit(status);
 }
 
-void tAIImmediateReads::addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) const {
-    if (waiting.isCommitted()) operations.add({waiting.getPrimitiveID(), kind}, status);
+void tAIImmediateReads::addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) {
+    if (!waiting.isCommitted()) return;
+    if (kind == tControlOperation::kCommit) waitExpert->setPrimitive(waiting.getPrimitiveID()); // of a new runtime
+    operations.add({waiting.getPrimitiveID(), kind}, status);
 }
 
 void tAIImmediateReads::addReadOperations(u32 kind, tOperations& operations, tStatus2& status) const {

@@ -40,7 +40,7 @@ class tAIImmediateReads {
     // Null until a task has waited for the sample clock.
     tWaitForNextSampleClockExpert* getWaitExpert() const { return waitExpert.get(); }
     // Adds the operations of the primitives that are in use.
-    void addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) const;
+    void addWaitOperation(u32 kind, tOperations& operations, tStatus2& status);
     void addReadOperations(u32 kind, tOperations& operations, tStatus2& status) const;
 
   private:

@@ -41,19 +41,20 @@ bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStat
         raise(status, kInternal);
         return false;
     }
-    if (timeout == seconds) {
-        if (!task->control({primitive, tWaitRequest::kWait}, nullptr, nullptr, status)) raise(status, kWrongState);
-        return saysLate(status.getCode());
+    tStatus2 waiting; // without the warnings of earlier calls, which say nothing about this one
+    const bool isNew = timeout != seconds;
+    auto in = tFixedSizeControlParameterBlock::fromFields(isNew ? convertTimeout(seconds, waiting) : 0);
+    if (isNew) timeout.reset(); // the primitive takes the new one even if the wait fails
+    const u32 request = isNew ? tWaitRequest::kSetTimeoutAndWait : tWaitRequest::kWait;
+    if (!task->control({primitive, request}, isNew ? &in : nullptr, nullptr, waiting)) raise(waiting, kWrongState);
+    if (waiting.getCode() == kTimedOut) {
+        waiting.clear();
+        raise(waiting, kSampleClockTimedOut);
     }
-    auto in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
-    if (!task->control({primitive, tWaitRequest::kSetTimeoutAndWait}, &in, nullptr, status)) raise(status, kWrongState);
-    if (status.getCode() == kTimedOut) {
-        status.clear();
-        raise(status, kSampleClockTimedOut);
-    }
-    if (status.isFatal()) return false;
+    status.merge(waiting);
+    if (isNew && waiting.isFatal()) return false;
     timeout = seconds;
-    return saysLate(status.getCode());
+    return saysLate(waiting.getCode());
 }
 
 }
