@@ -55,7 +55,8 @@ void tAITerminalSubExpert::shareInputSource(tInputTaskSettings& shared, tStatus2
 
 bool tAITerminalSubExpert::isSameTerminal(tAITerminalSubExpert& other, tStatus2& status) {
     return configuration.getActualValue(status) == other.configuration.getActualValue(status) &&
-           inputSource.getActualValue(status) == other.inputSource.getActualValue(status) && channel == other.channel;
+           inputSource.getActualValue(status) == other.inputSource.getActualValue(status) &&
+           _findWanted(status) == other._findWanted(status);
 }
 
 u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
