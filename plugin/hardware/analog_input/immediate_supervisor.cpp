@@ -74,15 +74,14 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     if (status.isNotFatal() && !_isStarted()) raise(status, primitive ? kInternal : kNullPointer);
     if (status.isFatal()) return 0;
 
-    if (callbacks && (isFirstRead || settings.softwareTimed)) nextTimestamp = getClock().getTime();
+    if (isFirstRead || (callbacks && settings.softwareTimed)) nextTimestamp = getClock().getTime();
     u32 bytes = 0;
     const u32 count = guarded(
         status, [&] { return primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status); });
     if (count > 0) isFirstRead = false;
-    if (!callbacks) return count;
 
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
-    if (count > 0) {
+    if (callbacks && count > 0) {
         always(status, [&](tStatus2& own) { callbacks->setTimestamp(nextTimestamp, own); });
         always(status, [&](tStatus2& own) { callbacks->setSampleInterval(interval, own); });
     }
