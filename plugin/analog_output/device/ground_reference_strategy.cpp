@@ -1,6 +1,7 @@
 #include "plugin/analog_output/device/ground_reference_strategy.h"
 
 #include "framework/attributes/catalogue/analog_output.h"
+#include "framework/status/catalogue/channels.h"
 #include "framework/status/catalogue/output.h"
 #include "plugin/settings/fields/ao_codes.h"
 
@@ -14,7 +15,10 @@ void tGroundDACReferenceCommittalStrategy::allow(bool mayGround) {
 void tGroundDACReferenceCommittalStrategy::compile(const tAttribute<u32>& isGrounded, tStatus2& status) {
     const bool value = isGrounded.getRequestedValue() != 0;
     check(value, status);
-    if (isAllowed && isGrounded.getState() == tAttributeState::byUser) wanted = value;
+    if (!isAllowed || isGrounded.getState() != tAttributeState::byUser) return;
+    if (wanted && *wanted != value)
+        raise(status, kChannelsDiffer, about(kOutputReferenceIsGround).value(tEnumValue(value)));
+    wanted = value;
 }
 
 void tGroundDACReferenceCommittalStrategy::addCommitControlOperation(iItemAdder<tControlOperation>& operations,

@@ -15,7 +15,7 @@ class tGroundDACReferenceCommittalStrategy final
         : task(owner), primitive(groundPrimitive) {}
 
     // Each compile first sets the permission, and then passes each channel's attribute. An attribute that asks for
-    // ground without the permission raises kGroundNotAllowed.
+    // ground without the permission raises kGroundNotAllowed, and one that contradicts another channel kChannelsDiffer.
     void allow(bool mayGround);
     void compile(const tAttribute<u32>& isGrounded, tStatus2& status);
     // What the user has set goes to the board with every commit, after the primitive's own operation.
@@ -34,7 +34,7 @@ class tGroundDACReferenceCommittalStrategy final
     nZVMEL200::iTaskFacade& task;
     const u32 primitive;
     bool isAllowed = false;
-    std::optional<bool> wanted, sent; // what the last channel has set, and what the board got since the commit
+    std::optional<bool> wanted, sent; // what the channels have set, and what the board got since the commit
 };
 
 }
