@@ -16,8 +16,10 @@ namespace {
 using tChannels = std::vector<tPhysicalChannelInfo>;
 
 const tPhysicalChannelInfo* findChannel(const tChannels& channels, std::u16string_view name) {
-    const auto found = std::ranges::find_if(
-        channels, [&](const auto& channel) { return compareCaseInsensitive(channel.name, name) == 0; });
+    const auto isName = [&](std::u16string_view known) { return compareCaseInsensitive(known, name) == 0; };
+    const auto found = std::ranges::find_if(channels, [&](const auto& channel) {
+        return isName(channel.name) || std::ranges::any_of(channel.aliases, isName);
+    });
     return found == channels.end() ? nullptr : &*found;
 }
 
