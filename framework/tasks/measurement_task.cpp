@@ -1,5 +1,6 @@
 #include "framework/tasks/measurement_task.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/reading.h"
 #include "framework/attributes/catalogue/timing.h"
@@ -40,6 +41,21 @@ std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfigurat
     tPhysicalChannelInfo range = *devices.findPhysicalChannel(device, lines.front(), noRange);
     range.name = name;
     return range;
+}
+
+// Without a sensor expert a channel gives volts, whatever is asked for.
+void checkGivesVolts(iChannelExpert& channel, tStatus2& status) {
+    const auto* type = castTo<tAttribute<i32>>(channel.queryChannelAttributePtr(kMeasurementType, status));
+    if (!type || type->getState() != tAttributeState::byUser) return;
+    switch (const auto asked = tUsageTypeAI(type->getRequestedValue())) {
+    case tUsageTypeAI::voltage:
+    case tUsageTypeAI::acVoltage:
+    case tUsageTypeAI::thermocoupleVoltage:
+    case tUsageTypeAI::builtInTemperatureSensor: return;
+    default:
+        raise(status, kValueNotAllowed,
+              about(kMeasurementType).refused(asked).add(tReportKey::allowedEnumValues, tUsageTypeAI::voltage));
+    }
 }
 
 }
@@ -332,7 +348,10 @@ void tMeasurementTask::verify(tStatus2& status) {
     guarded(outcome, [&] {
         checkChannelTypes(outcome);
         for (const tChannel& channel : channels)
-            if (channel.sensor) channel.sensor->requestLimits(outcome);
+            if (channel.sensor)
+                channel.sensor->requestLimits(outcome);
+            else
+                checkGivesVolts(*channel.expert, outcome);
         for (const tExpert& expert : experts) expert.object->analyzeChannels(outcome);
         for (const tExpert& expert : experts) expert.object->analyzeTiming(outcome);
         for (const tExpert& expert : experts) expert.object->compile(outcome);
