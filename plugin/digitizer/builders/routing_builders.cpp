@@ -43,7 +43,10 @@ struct tUSB4471SampleClockSource final : tRoutingBuilder {
         switch (scheme.getValue(status)) {
         case tClockScheme::lockedToReference: return raise(status, kNoLockToReference, report());
         case tClockScheme::onboardClock: return connect(u"VCXO", tRoute::toSampleClock, status);
-        case tClockScheme::externalTimebase: return connect(timebase.getValue(status), tRoute::toSampleClock, status);
+        case tClockScheme::externalTimebase:
+            if (isNoTerminal(timebase.getValue(status)))
+                return raise(status, kValueNotAllowed, refusal(timebase, timebase.getValue(status)));
+            return connect(timebase.getValue(status), tRoute::toSampleClock, status);
         }
         raise(status, kDigitizerInternal);
     }

@@ -39,14 +39,15 @@ struct tGavrikAnalogTriggerSourceSettingsBuilder final : tBuilder {
 
     std::optional<u32> findSource(const tReads<tText>& source, tStatus2& status) const {
         std::vector<std::u16string_view> names;
-        for (const auto& name : channelNames) names.push_back(name.getValue(status));
+        for (const auto& name : channelNames) names.push_back(name.getValue(status)); // empty when not in the task
         if (readCapability(capabilities.hasExternalTriggerInput, status)) names.push_back(kExternalTriggerName);
         const tText& requested = source.getDesiredValue(status);
         for (u32 index = 0; index < names.size(); ++index)
-            if (requested == names[index]) return index;
+            if (!names[index].empty() && requested == names[index]) return index;
 
         tBuilderReport refused = refusal(source, requested).choices();
-        for (const auto name : names) refused.choice(name);
+        for (const auto name : names)
+            if (!name.empty()) refused.choice(name);
         raise(status, kValueNotAllowed, refused);
         return std::nullopt;
     }
