@@ -88,6 +88,8 @@ struct tGavrikScalingFactorsBuilder final : tChannelBuilder {
     tReads<double> nominalRange = reads(channel.selectedRange), nominalOffset = reads(channel.requestedOffset);
     tReads<u32> isProcessed = reads(kChannelProcessingEnable);
     tReads<double> onboardGain = reads(kOnboardGain), attenuation = reads(kAttenuation);
+    tReads<u32> ddcEnable = reads(kDdcEnable), translation = reads(kFrequencyTranslation);
+    tReads<double> ncoFrequency = reads(kNcoFrequency);
     tReads<double> scalingDivisor = reads(kScalingDivisor), scalingOffset = reads(kScalingOffset);
     tReads<tDataJustification> justification = reads(attributes[kSampleJustification]);
 
@@ -107,7 +109,10 @@ struct tGavrikScalingFactorsBuilder final : tChannelBuilder {
         const bool isNominal = isProcessed.getValue(status) != 0;
         const double range =
             isNominal ? nominalRange.getValue(status) * attenuation.getValue(status) : calibratedRange.getValue(status);
-        const double offset = (isNominal ? nominalOffset : calibratedOffset).getValue(status);
+        // A mixer moves the offset out of the band that the filters pass.
+        const bool isMixed =
+            ddcEnable.getValue(status) && translation.getValue(status) && ncoFrequency.getValue(status) != 0.0;
+        const double offset = isMixed ? 0.0 : (isNominal ? nominalOffset : calibratedOffset).getValue(status);
         uChannel.scaleGain = std::ldexp(range / divisor, -static_cast<int>(bits));
         uChannel.scaleOffset = offset * onboardGain.getValue(status) / divisor + scalingOffset.getValue(status);
         uChannel.readScaleGain = readsVolts ? 1.0 : uChannel.scaleGain;

@@ -85,7 +85,7 @@ double computeGroupDelay(const tFilterChain& chain) {
 
 tGainAndOffsetWords computeGainAndOffsetWords(const tChannelScaling& channel) {
     const double rangeError = channel.actualRange / channel.attenuation / channel.nominalRange;
-    const double offsetError = (channel.nominalOffset - channel.actualOffset) / channel.attenuation;
+    const double offsetError = channel.actualOffset - channel.nominalOffset;
     const double gain = channel.isCalibratedOnBoard ? channel.gain * rangeError : channel.gain;
     const double offset =
         channel.isCalibratedOnBoard ? offsetError * channel.gain + channel.offset : channel.offset / rangeError;

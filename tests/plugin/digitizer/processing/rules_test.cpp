@@ -63,7 +63,7 @@ TEST(OspRules, GainAndOffsetIncludeTheCalibrationWhenTheBoardAppliesIt) {
         {{1, 0.1, 1, 1, 1, 0, 0, false}, {65536, 26214}},
         {{1, 0, 1, 1, 1.02, 0, 0, true}, {66847, 0}},
         {{-0.5, 0.11, 1, 2, 2.2, 0.3, 0.2, false}, {-32768, 13107}},
-        {{0.5, 1, 10, 2, 22, 3, 2, true}, {36045, 13763}}};
+        {{0.5, 1, 10, 2, 22, 3, 2, true}, {36045, 6554}}};
     for (const auto& [channel, words] : kCases) EXPECT_EQ(computeGainAndOffsetWords(channel), words) << words.gain;
 }
 

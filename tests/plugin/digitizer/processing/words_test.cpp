@@ -167,7 +167,7 @@ TEST_F(Words, TheGraphHasNoCycleAndRunsOnlyWhatHasChanged) {
     task.verify(status);
     EXPECT_EQ(countDirty(), 0);
     task.set(kNcoFrequency, u"0", 13e6, status);
-    EXPECT_EQ(countDirty(), 1);
+    EXPECT_EQ(countDirty(), 2);
 }
 
 TEST_F(Words, TheScopeHasNoneOfIt) {
