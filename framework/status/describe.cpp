@@ -69,7 +69,7 @@ std::u16string_view leadOf(tReportKey key, i32 code) {
     case tReportKey::fewestSamples: return u"fewest samples ";
     case tReportKey::mostSamples: return u"most samples ";
     case tReportKey::mostPosttriggerSamples: return u"most samples after the trigger ";
-    case tReportKey::highestScanRate: return u"highest rate with this convert clock ";
+    case tReportKey::highestScanRate: return u"highest rate ";
     case tReportKey::scanRateOfSeveralChannels: return u"highest rate with time to settle ";
     case tReportKey::scanRateOfConverter: return u"highest rate of the converter ";
     case tReportKey::timeout: return u"timeout ";

@@ -43,7 +43,9 @@ class tRules {
 
     void planOnDemand() {
         preferMechanism(tMechanism::immediate);
-        if (hasUSBSettings()) return raise(status, ids.usbNeedsBuffer);
+        if (hasUSBSettings())
+            return raise(status, ids.usbNeedsBuffer,
+                         about(transfer.usbRequests.isSet ? ids.usbRequests : ids.usbRequestBytes));
         if (!transfer.isImmediate()) return refuseMechanismForTiming();
         planWait();
     }
