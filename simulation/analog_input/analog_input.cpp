@@ -117,6 +117,7 @@ void tAnalogInput::stop(tAITask& task) {
     if (&task != running || !acquisition) return;
     terminals.subsystems.catchUpOrStopShort();
     acquisition->finish(0);
+    endRing(); // a read that waits in another thread ends
     acquisition.reset();
 }
 

@@ -28,7 +28,7 @@ tClockedTransfer::tClockedTransfer(tDigitalEngine& ports, tClockedProgram wanted
 
 tClockedTransfer::~tClockedTransfer() {
     engine.stop(getUnit(), *this);
-    if (!isOver && !program.isOutput) finish(0); // readers stop waiting
+    if (!isOver) finish(0); // whoever waits for it stops waiting
 }
 
 tBoardTime tClockedTransfer::getNextTime() const {
