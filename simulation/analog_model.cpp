@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 namespace nSimulation {
 
@@ -36,12 +37,22 @@ tLinearError getRangeError(const tAnalogErrors& errors, const tSIRange& range) {
 
 }
 
+// With a raised-cosine weight, and at steps that have no simple ratio to any usual frequency.
+double getMean(const tSignal& signal, double begin) {
+    constexpr int points = 4096;
+    double sum = 0;
+    for (int i = 0; i < points; ++i)
+        sum += (1 - std::cos(2 * std::numbers::pi * i / points)) * signal(begin + i * (std::numbers::e / 3 / points));
+    return sum / points;
+}
+
 tAnalogModel::tAnalogModel(const tDeviceDescriptor& product) : board(product), overrange(getOverrange(product)) {}
 
 void tAnalogModel::drive(u32 terminal, tSignal signal) {
     catchUp();
     const std::lock_guard guard(lock);
     signals[terminal] = std::move(signal);
+    means.erase(terminal);
     wires.erase(terminal);
     ++revision;
 }
@@ -79,15 +90,16 @@ void tAnalogModel::setPWMDuty(std::optional<double> ratio) {
     pwmDuty = ratio;
 }
 
-double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) {
+double tAnalogModel::getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time, bool isACCoupled) {
     const std::lock_guard guard(lock);
-    return _getVolts(firstTerminal, secondTerminal, time);
+    return _getVolts(firstTerminal, secondTerminal, time, isACCoupled);
 }
 
 i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time,
-                          bool isFiltered) {
+                          bool isFiltered, bool isACCoupled) {
     const std::lock_guard guard(lock);
-    const double amplified = getRangeError(errors, range)(errors.input(_getVolts(firstTerminal, secondTerminal, time)));
+    const double volts = _getVolts(firstTerminal, secondTerminal, time, isACCoupled);
+    const double amplified = getRangeError(errors, range)(errors.input(volts));
     const double codes = std::ldexp(1.0, static_cast<int>(board.analogInput->bits));
     const double span = siValueToDouble(range.maximum) - siValueToDouble(range.minimum);
     const double ideal = amplified * (isFiltered ? errors.filterGain : 1.0) * codes / (overrange * span);
@@ -95,8 +107,18 @@ i32 tAnalogModel::convert(u32 firstTerminal, u32 secondTerminal, const tSIRange&
     return static_cast<i32>(std::clamp(std::round(code), -codes / 2, codes / 2 - 1));
 }
 
-double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const {
-    return _getVolts(firstTerminal, time) - _getVolts(secondTerminal, time);
+double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time, bool isACCoupled) {
+    const double volts = _getVolts(firstTerminal, time) - _getVolts(secondTerminal, time);
+    return isACCoupled ? volts - (_getMean(firstTerminal, time) - _getMean(secondTerminal, time)) : volts;
+}
+
+// What is not driven, such as a wired output, counts as constant.
+double tAnalogModel::_getMean(u32 terminal, tBoardTime time) {
+    const auto signal = signals.find(terminal);
+    if (signal == signals.end() || wires.contains(terminal)) return _getVolts(terminal, time);
+    const auto [mean, isNew] = means.try_emplace(terminal);
+    if (isNew) mean->second = getMean(signal->second, toSeconds(time));
+    return mean->second;
 }
 
 double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
@@ -110,6 +132,11 @@ double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
     const auto signal = signals.find(terminal);
     if (signal != signals.end()) return signal->second(toSeconds(time));
     return terminal == nTerminal::boardTemperature ? -(0.5 + 0.01 * temperature) : 0.0;
+}
+
+bool tAnalogModel::isDriven(u32 terminal) {
+    const std::lock_guard guard(lock);
+    return signals.contains(terminal) || wires.contains(terminal);
 }
 
 bool tAnalogModel::followsOutput(u32 terminal) {

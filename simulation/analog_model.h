@@ -22,6 +22,9 @@ inline tSignal constant(double volts) {
     return [=](double) { return volts; };
 }
 
+// What AC coupling takes off: the mean over about a second from that moment on.
+double getMean(const tSignal& signal, double begin);
+
 // In what a board departs from a perfect one. A calibration finds it out.
 struct tLinearError {
     double gain = 1.0, offset = 0.0;
@@ -59,9 +62,9 @@ class tAnalogModel {
 
     // The difference of two terminals at a moment: in volts, and as a code, cut off at the ends of what the converter
     // can tell apart.
-    double getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time);
+    double getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time, bool isACCoupled = false);
     i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0,
-                bool isFiltered = false);
+                bool isFiltered = false, bool isACCoupled = false);
 
     // The voltage at an input as it is driven or wired now, and a number that changes whenever one of those does.
     tSignal getSignal(u32 terminal);
@@ -79,6 +82,8 @@ class tAnalogModel {
     void watchOutputs(tWatcher wanted);
     bool isWatched() const { return hasWatcher; }
     bool hasWires() const { return isWired; }
+    // Whether anything is connected to the terminal.
+    bool isDriven(u32 terminal);
     // Whether the terminal has the voltage of an output.
     bool followsOutput(u32 terminal);
 
@@ -89,7 +94,8 @@ class tAnalogModel {
   private:
     double _getOutput(u32 output, tBoardTime time) const;
     double _getVolts(u32 terminal, tBoardTime time) const;
-    double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time) const;
+    double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time, bool isACCoupled);
+    double _getMean(u32 terminal, tBoardTime time);
 
     const tDeviceDescriptor& board;
     const double overrange; // how far the converter sees beyond the ends of its ranges
@@ -99,7 +105,8 @@ class tAnalogModel {
     std::optional<double> pwmDuty;
     std::atomic<u64> revision = 0;
     std::map<u32, tSignal> signals;
-    std::map<u32, u32> wires; // terminal: output
+    std::map<u32, double> means; // of those signals that AC coupling has needed
+    std::map<u32, u32> wires;    // terminal: output
     std::atomic<bool> isWired = false, hasWatcher = false;
     std::map<u32, tDAC> dacs;
     mutable u32 sourceDepth = 0; // outputs can be each other's reference

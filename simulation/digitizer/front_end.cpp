@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 namespace nSimulation {
 namespace {
@@ -53,15 +52,6 @@ tSignal makeInternalSource(const tGroupedDeviceRecord& device, const tRange& ran
     };
 }
 
-// Over about a second, with a raised-cosine weight and at steps that have no simple ratio to any usual frequency.
-double getMean(const tSignal& signal, double begin) {
-    constexpr int points = 4096;
-    double sum = 0;
-    for (int i = 0; i < points; ++i)
-        sum += (1 - std::cos(2 * std::numbers::pi * i / points)) * signal(begin + i * (std::numbers::e / 3 / points));
-    return sum / points;
-}
-
 // From -0.5 to 0.5.
 double drawNoise(u64 key) {
     key = (key ^ key >> 30) * 0xBF58476D1CE4E5B9;
@@ -101,7 +91,9 @@ void tFrontEnd::followInputs(u64 count) {
         const tChannel& channel = channels[index];
         tSignal signal =
             channel.internalSource ? channel.internalSource : inputs.getSignal(kFirstScopeTerminal + index);
-        const double mean = channel.subtractsMean ? getMean(signal, clock.getSeconds(count)) : 0;
+        const double now = clock.getSeconds(count);
+        const bool isConstant = !channel.internalSource && inputs.followsOutput(kFirstScopeTerminal + index);
+        const double mean = !channel.subtractsMean ? 0 : isConstant ? signal(now) : getMean(signal, now);
         period.channels.push_back({std::move(signal), mean});
     }
     constexpr std::ptrdiff_t kept = 32'768; // an output that is wired to a channel begins one with each update
