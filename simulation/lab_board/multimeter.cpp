@@ -7,8 +7,12 @@ using namespace nBoards::nMultimeterFunction;
 
 constexpr u32 kHighTerminal = 18, kLowTerminal = 26;
 
-// Of the AC part, over a tenth of a second. The count is prime, so that no round frequency looks like DC.
-template <class Signal> double getRMS(const Signal& signal, double start) {
+struct tParts {
+    double mean, rms; // of the DC part and of the AC part
+};
+
+// Over a tenth of a second. The count is prime, so that no round frequency looks like DC.
+template <class Signal> tParts separate(const Signal& signal, double start) {
     constexpr u32 kCount = 10'007;
     const double first = signal(start); // taken off, so that a large DC part costs no digits
     double sum = 0.0, squares = 0.0;
@@ -18,7 +22,7 @@ template <class Signal> double getRMS(const Signal& signal, double start) {
         squares += value * value;
     }
     const double mean = sum / kCount;
-    return std::sqrt(std::max(0.0, squares / kCount - mean * mean));
+    return {first + mean, std::sqrt(std::max(0.0, squares / kCount - mean * mean))};
 }
 
 }
@@ -33,16 +37,17 @@ void tMultimeter::selectRange(u32 code, tStatus2& status) {
 // In the unit of the range. An ohmmeter sees volts, too, so two ranges with one code agree.
 double tMultimeter::measure(tBoardTime time) const {
     const u16 function = range->range.maximum.unit;
-    if (function == kDCCurrent) return current(toSeconds(time));
-    if (function == kACCurrent) return getRMS(current, toSeconds(time));
-    if (function == kACVolts) {
-        const tSignal high = analog->getSignal(kHighTerminal), low = analog->getSignal(kLowTerminal);
-        return getRMS([&](double seconds) { return high(seconds) - low(seconds); }, toSeconds(time));
-    }
-    const double excitation = siValueToDouble(range->excitation);
-    const double volts = resistor ? excitation / (1.0 / *resistor + 1.0 / errors.inputOhms)
-                                  : analog->getVolts(kHighTerminal, kLowTerminal, time);
-    return function == kResistance ? volts / excitation : volts;
+    const double start = toSeconds(time), excitation = siValueToDouble(range->excitation);
+    if (function == kDCCurrent) return separate(current, start).mean;
+    if (function == kACCurrent) return separate(current, start).rms;
+    const auto toUnit = [&](double volts) { return function == kResistance ? volts / excitation : volts; };
+    const bool hasOpenLeads = function == kResistance && !resistor && !analog->isDriven(kHighTerminal);
+    if (function != kACVolts && (resistor || hasOpenLeads))
+        return toUnit(excitation / (1.0 / resistor.value_or(HUGE_VAL) + 1.0 / errors.inputOhms));
+
+    const tSignal high = analog->getSignal(kHighTerminal), low = analog->getSignal(kLowTerminal);
+    const tParts volts = separate([&](double seconds) { return high(seconds) - low(seconds); }, start);
+    return function == kACVolts ? volts.rms : toUnit(volts.mean);
 }
 
 u32 tMultimeter::convert(tBoardTime time) const {

@@ -73,7 +73,8 @@ class tMultimeterSupervisor final : public tSupervisorOf<tDMMFields, tInstrument
         }
         if (status.isFatal()) return 0;
         for (u32 i = 0; i < reads; ++i) {
-            const u32 code = getInstruments().multimeter.convert(getBoard().terminals.clock.getNow());
+            // An output may be running.
+            const u32 code = getInstruments().multimeter.convert(getBoard().terminals.subsystems.catchUp());
             std::memcpy(&buffer[i * sizeof code], &code, sizeof code);
         }
         position += reads;
