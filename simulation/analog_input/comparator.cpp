@@ -18,7 +18,8 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQ
                          const nZVQLR100::tAIScanListEntry& channel, tBoardTime now,
                          std::function<bool()> needsTriggers)
     : subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)), analog(voltages),
-      inputNeedsTriggers(std::move(needsTriggers)), mode(settings.comparatorMode), time(now) {
+      inputNeedsTriggers(std::move(needsTriggers)), mode(settings.comparatorMode),
+      isACCoupled(settings.acCoupling != 0), time(now) {
     constexpr double codes = nBoards::kTriggerLevels;
     double lowest = -10.0, highest = 10.0;
     if (settings.sourceSelector == tComparatorSource::kChannel) {
@@ -41,10 +42,12 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQ
 }
 
 // It looks one step ahead. Only the voltage of an output can change in the meantime, at the event of another subsystem.
-void tComparator::act(tBoardTime, tBoardTime until) {
-    tBoardTime next = std::min(time + kStep, subsystems.getTarget());
+void tComparator::act(tBoardTime, tBoardTime) {
+    // Steps of uneven length, which cannot stay in step with a periodic signal.
+    tBoardTime next = std::min(time + kStep - time / 3 % (kStep / 2), subsystems.getTarget());
     if (analog.followsOutput(terminal) || analog.followsOutput(against))
-        next = std::min(next, std::max(until, time + kPrecision));
+        if (const iSubsystem* const output = subsystems.findRunning(tKind::analogOutput))
+            next = std::min(next, std::max(output->getNextTime(), time + kPrecision));
     if (decide(next) != isHigh) {
         for (tBoardTime before = time; next - before > kPrecision;) {
             const tBoardTime middle = before + (next - before) / 2;
@@ -56,15 +59,25 @@ void tComparator::act(tBoardTime, tBoardTime until) {
     time = next;
 }
 
-// Crossings that nobody waits for are left out, so a start trigger costs nothing once it has come.
+// Crossings that nobody waits for are left out, so a start trigger costs nothing once it has come. Between the levels
+// of a hysteresis, the last voltage outside of them counts, which is looked for in the last hundredth of a second.
 void tComparator::advance(tBoardTime) {
     const tBoardTime target = subsystems.getTarget();
-    if (time + kStep < target && !isInUse()) time = target - kStep;
+    if (time + kStep >= target || isInUse()) return;
+    const tBoardTime begin = std::max(time, target - std::min(target, 1000 * kStep));
+    time = target - kStep;
+    for (tBoardTime past = time; past >= begin + kStep; past -= kStep)
+        if (const bool level = decide(past, true); level == decide(past, false)) {
+            if (level != isHigh) event.apply(level, time);
+            isHigh = level;
+            return;
+        }
 }
 
 bool tComparator::isInUse() const {
-    const auto isTriggerOfInput = [](const tNode* node) {
-        return node->name.starts_with(u"ai/") && node->name.ends_with(u"Trigger") && !node->hasDestinations();
+    const auto isTriggerOfInput = [this](const tNode* node) {
+        return node->isOnBoardOf(event) && node->name.starts_with(u"ai/") && node->name.ends_with(u"Trigger") &&
+               !node->hasDestinations();
     };
     return inputNeedsTriggers() || !std::ranges::all_of(event.getDestinations(), isTriggerOfInput);
 }
@@ -77,14 +90,14 @@ void tComparator::giveUp() {
 }
 
 // With a hysteresis the event ends at the other level than it began.
-bool tComparator::decide(tBoardTime moment) const {
-    const double volts = analog.getVolts(terminal, against, moment);
+bool tComparator::decide(tBoardTime moment, bool wasHigh) const {
+    const double volts = analog.getVolts(terminal, against, moment, isACCoupled);
     switch (mode) {
     case tComparatorMode::kBelow: return volts <= second;
     case tComparatorMode::kAbove: return volts >= first;
     case tComparatorMode::kInsideWindow: return volts >= second && volts <= first;
-    case tComparatorMode::kAboveWithHysteresis: return volts >= (isHigh ? second : first);
-    case tComparatorMode::kBelowWithHysteresis: return volts <= (isHigh ? first : second);
+    case tComparatorMode::kAboveWithHysteresis: return volts >= (wasHigh ? second : first);
+    case tComparatorMode::kBelowWithHysteresis: return volts <= (wasHigh ? first : second);
     default: return false;
     }
 }

@@ -27,14 +27,16 @@ class tComparator final : iSubsystem {
     void advance(tBoardTime until) override;
     void giveUp() override;
     bool isInUse() const;
-    bool decide(tBoardTime time) const;
+    bool decide(tBoardTime moment, bool wasHigh) const;
+    bool decide(tBoardTime moment) const { return decide(moment, isHigh); }
 
     tSubsystems& subsystems;
     tNode& event;
     tAnalogModel& analog;
     const std::function<bool()> inputNeedsTriggers;
     u32 terminal, against;
-    const i32 mode;       // on which side of the levels the event is
+    const i32 mode; // on which side of the levels the event is
+    const bool isACCoupled;
     double first, second; // volts
     tBoardTime time;      // up to which the event is known
     bool isHigh = false;

@@ -23,6 +23,7 @@ class tNode {
     const tNode* getSource() const { return source; }
     const std::vector<tNode*>& getDestinations() const { return destinations; }
     bool hasDestinations() const { return !destinations.empty(); }
+    bool isOnBoardOf(const tNode& other) const { return &subsystems == &other.subsystems; }
 
     // What comes from outside or, for a signal of the board's own, from its generator.
     void apply(const tDigitalSignal& signal, tBoardTime when);
