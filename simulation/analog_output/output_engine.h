@@ -68,6 +68,8 @@ class tOutputEngine final : iSubsystem {
     bool isRunning() const override { return run && !run->end; }
     tBoardTime getNextTime() const override { return run->end ? kNever : run->clock.getNextTime(); }
     void act(tBoardTime when, tBoardTime until) override;
+    // What looks at voltages comes to its own events, between which it need not know them.
+    bool stopsOthers() const override { return startTrigger.hasDestinations() || sampleClock.hasDestinations(); }
     void giveUp() override;
     u64 update(u64 count, tBoardTime when);
     void updateHeld(tOwner owner, tBoardTime when);

@@ -29,6 +29,7 @@ class tClockedTransfer final : iSubsystem {
     bool isRunning() const override { return !isOver; }
     tBoardTime getNextTime() const override;
     void act(tBoardTime when, tBoardTime until) override;
+    bool stopsOthers() const override { return program.isOutput; } // an input can look back
     void advance(tBoardTime until) override;
     bool hasLostSamples() const override { return program.buffer->hasLostScans(); }
     void giveUp() override;

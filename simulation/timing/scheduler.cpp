@@ -64,9 +64,8 @@ bool tScheduler::takeTurns() {
     for (int turn = 0; turn < kTurns; ++turn) {
         tEntry* first = nullptr;
         tBoardTime when = target, until = target;
-        // A digital input changes nothing and can look back, so nobody has to stop for its event.
         const auto stopFor = [&](const tEntry* other, tBoardTime time) {
-            if (other && other->kind != iSubsystem::tKind::digitalInput) until = std::min(until, time);
+            if (other && time < until && other->subsystem->stopsOthers()) until = time;
         };
         for (tEntry& entry : running) {
             const tBoardTime next = entry.board->toComputer(entry.subsystem->getNextTime());

@@ -26,6 +26,8 @@ class iSubsystem {
     // Carries out that event. No other subsystem changes or needs anything before `until`, so it may take later events
     // with it if they change no signal.
     virtual void act(tBoardTime /*when*/, tBoardTime /*until*/) {}
+    // Whether others have to stop for its events: it changes signals then, or looks at a voltage.
+    virtual bool stopsOthers() const { return true; }
     // All events before that moment have taken place. The subsystem does the work for which no other one waits, and
     // does not ask for earlier levels or edges again.
     virtual void advance(tBoardTime /*until*/) {}
