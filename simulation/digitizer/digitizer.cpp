@@ -1,6 +1,7 @@
 #include "simulation/digitizer/digitizer.h"
 
 #include "framework/status/catalogue/digitizer_runtime.h"
+#include "framework/status/catalogue/transfer.h"
 #include "plugin/settings/fields/digitizer/attribute_requests.h"
 
 #include <algorithm>
@@ -52,8 +53,7 @@ void tDigitizer::commit(const tUser& user, const tGroupedKFields& settings, tSta
     if (status.isFatal()) return;
     committed = tGroupedKFields(settings);
     owner = &user;
-    acquisition.reset(); // its records were taken with other settings
-    reader.reset();
+    drop(); // its records were taken with other settings
 }
 
 void tDigitizer::release(const tUser& user) {
@@ -93,12 +93,19 @@ std::optional<tOspKFields> tDigitizer::getProcessingSettings() {
     return processing;
 }
 
+// A fetch that still waits for the acquisition ends.
+void tDigitizer::drop() {
+    if (acquisition) acquisition->stop();
+    acquisition.reset();
+    reader.reset();
+}
+
 void tDigitizer::initiate(const tUser& user, tBlock* out, tStatus2& status) {
     const tLock lock(terminals.subsystems.lock);
     if (owner != &user) return raise(status, kWrongState);
     if (!out) return raise(status, kNullPointer);
-    acquisition.reset();
-    reader.reset();
+    drop();
+    hasGivenUp = false;
     terminals.subsystems.catchUp();
     auto started = std::make_shared<tRecordAcquisition>(*committed, processing ? &*processing : nullptr, options,
                                                         errors, getInputs(), terminals, status);
@@ -172,6 +179,7 @@ void tDigitizer::serveReader(const tUser& user, u32 request, tBlock& in, tBlock&
     if (request == kFetchData) {
         const auto asked = readPacked<tFetchDataRequest>(in, status);
         auto reply = current->fetch(asked.state, makeWait(user, asked.timeout, lock, status), transfers, status);
+        if (hasGivenUp) raise(status, kSamplesLost);
         if (user.isAborted) {
             reply.state.samples = 0;
             reply.state.firstPosition = reply.state.position = asked.state.position;

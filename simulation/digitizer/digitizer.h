@@ -55,8 +55,14 @@ class tDigitizer final : private iSubsystem {
 
     bool isRunning() const override { return acquisition && acquisition->isRunning(); }
     void advance(tBoardTime until) override { acquisition->advance(until); }
+    void giveUp() override {
+        acquisition->stop();
+        hasGivenUp = true;
+    }
+    void breakOff() override {} // it looks at the signals anew
 
     tLock lockAndCatchUp();
+    void drop();
     void pause(tLock& lock, u64 nanoseconds);
     void stop(const tUser& user, tLock& lock);
     void setThreshold(const nZVHSDR4QLR100::tThresholdChange& change, tStatus2& status);
@@ -72,6 +78,7 @@ class tDigitizer final : private iSubsystem {
     std::optional<tSignalPath::tWords> processing;   // while that has an owner
     std::shared_ptr<tRecordAcquisition> acquisition; // the last one
     std::shared_ptr<tRecordReader> reader;           // of that acquisition
+    bool hasGivenUp = false;                         // the last start
 };
 
 }

@@ -45,8 +45,7 @@ void tScheduler::catchUp() {
     advance(reached = target);
 }
 
-// The cost of what a subsystem lets others do is theirs. After half of its work a run would go on with its samples out
-// of place, so an exception ends it.
+// The cost of what a subsystem lets others do is theirs.
 template <class Work> void tScheduler::run(tEntry& entry, Work work) try {
     if (!totalCost) return work(*entry.subsystem);
     const u64 begin = getClock().getCounter(), totalBefore = *totalCost;
@@ -55,7 +54,7 @@ template <class Work> void tScheduler::run(tEntry& entry, Work work) try {
     entry.cost += cost;
     *totalCost += cost;
 } catch (...) {
-    entry.subsystem->giveUp();
+    entry.subsystem->breakOff();
     throw;
 }
 

@@ -35,6 +35,8 @@ class iSubsystem {
     virtual bool hasLostSamples() const { return false; }
     // It cannot keep up with the computer's own clock, and ends its run with kSamplesLost.
     virtual void giveUp() {}
+    // An exception has interrupted its work, after which the samples of most runs would be out of place.
+    virtual void breakOff() { giveUp(); }
 
   protected:
     ~iSubsystem() = default;
