@@ -6,21 +6,16 @@
 namespace nSimulation {
 
 struct tCountClock {
-    static constexpr u64 kMillisecond = 1'000'000'000; // in board time
+    __extension__ using tWide = unsigned __int128;
+    static constexpr u64 kSecond = 1'000'000'000'000; // in board time
 
-    u64 kilohertz;
+    u64 hertz;
 
     // The last count that has come by that moment, and the first that comes at it or later.
-    u64 getLastCount(tBoardTime time) const {
-        return time / kMillisecond * kilohertz + time % kMillisecond * kilohertz / kMillisecond;
-    }
-    u64 getNextCount(tBoardTime time) const {
-        return getLastCount(time) + (time % kMillisecond * kilohertz % kMillisecond != 0);
-    }
-    tBoardTime getTime(u64 count) const {
-        return count / kilohertz * kMillisecond + count % kilohertz * kMillisecond / kilohertz;
-    }
-    double getSeconds(u64 count) const { return static_cast<double>(count) / (1e3 * static_cast<double>(kilohertz)); }
+    u64 getLastCount(tBoardTime time) const { return static_cast<u64>(tWide{time} * hertz / kSecond); }
+    u64 getNextCount(tBoardTime time) const { return static_cast<u64>((tWide{time} * hertz + kSecond - 1) / kSecond); }
+    tBoardTime getTime(u64 count) const { return static_cast<tBoardTime>(tWide{count} * kSecond / hertz); }
+    double getSeconds(u64 count) const { return static_cast<double>(count) / static_cast<double>(hertz); }
 };
 
 }

@@ -11,7 +11,13 @@ namespace {
 using namespace nZVHSDR4QLR100;
 using namespace nInputCondition;
 
-constexpr u64 kUsualKilohertz = 100'000;
+// Of the board clock, in hertz.
+u64 getRate(const tClockingSettings& clocking) {
+    constexpr u64 kUsual = 100'000'000;
+    if (clocking.clockScheme == tClockingSettings::tClockScheme::externalTimebase)
+        return std::max<u64>(clocking.externalTimebaseRateMicrohertz / 1'000'000, 1);
+    return clocking.boardClockKilohertz ? clocking.boardClockKilohertz * u64{1000} : kUsual;
+}
 constexpr u64 kMemorySamples = u64{1} << 27; // for each channel
 
 std::vector<u32> findActiveChannels(const tGroupedKFields& settings) {
@@ -61,10 +67,8 @@ void tRecordAcquisition::check(const tSettings& settings, const tDigitizerOption
 tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath::tWords* processing,
                                        const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors,
                                        tAnalogModel& inputs, tTerminals& signals, tStatus2& status)
-    : settings(sent), options(boardOptions), clock{sent.clocking.boardClockKilohertz ? sent.clocking.boardClockKilohertz
-                                                                                     : kUsualKilohertz},
-      activeChannels(findActiveChannels(sent)), initiateTime(signals.clock.getNow()),
-      initiateCount(clock.getLastCount(initiateTime)), terminals(signals),
+    : settings(sent), options(boardOptions), clock{getRate(sent.clocking)}, activeChannels(findActiveChannels(sent)),
+      initiateTime(signals.clock.getNow()), initiateCount(clock.getLastCount(initiateTime)), terminals(signals),
       frontEnd(sent, options.sampleBytes, clock, errors, inputs), path(frontEnd, options.sampleBytes, processing),
       components(path.getDecimation() != 0 && sent.acquisition.transferSampleBytes == 2 * options.sampleBytes ? 2 : 1),
       divisor(path.getDecimation() != 0 ? static_cast<u64>(path.getDecimation()) : sent.acquisition.timebaseDivisor),
