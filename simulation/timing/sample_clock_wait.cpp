@@ -10,8 +10,9 @@ void tSampleClockWait::wait(const std::function<u64()>& countClocks, u32 allowed
     constexpr u64 pollInterval = 10'000; // nanoseconds
     const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     const u64 before = countClocks();
-    if (before > seenScans && calls++ >= allowedLateCalls) raise(status, lateCode);
-    for (seenScans = before; status.getCode() == 0 && seenScans == before; seenScans = countClocks()) {
+    const bool isLate = before > seenScans && calls++ >= allowedLateCalls;
+    if (isLate) raise(status, lateCode);
+    for (seenScans = before; !isLate && status.isNotFatal() && seenScans == before; seenScans = countClocks()) {
         if (isAborted) return raise(status, kAborted);
         if (limit.isExpired(status)) return raise(status, kTimedOut);
         getClock().sleep(pollInterval);

@@ -32,7 +32,7 @@ tScanClock::tEvent tScanClock::takeConversion(tBoardTime when) {
         return tEvent::conversion;
     }
     ++scans;
-    isOverrun = !isFinished() && samples.getNextTime() <= when;
+    isOverrun = !isFinished() && samples.comesBy(when);
     return tEvent::lastConversion;
 }
 
