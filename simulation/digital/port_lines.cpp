@@ -19,6 +19,7 @@ tPortLines::tPortLines(const nBoards::tDigital& digital, tTerminals& signals)
 
 u32 tPortLines::read(u32 port, u32 mask, tBoardTime time) const {
     const std::lock_guard guard(terminals.subsystems.lock);
+    terminals.subsystems.catchUp();
     return look(port, mask, time).levels;
 }
 

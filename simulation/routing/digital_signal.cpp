@@ -69,7 +69,7 @@ void tDigitalSignal::continueFiltered(const tDigitalSignal& input, tBoardTime wi
 // It forgets half of its runs at a time, so that each one is moved once on average.
 void tDigitalSignal::forgetBefore(tBoardTime time) {
     const std::size_t half = runs.size() / 2;
-    if (half >= kAlwaysKept && runs[half].first < time) runs.erase(runs.begin(), runs.begin() + std::ptrdiff_t(half));
+    if (half >= kAlwaysKept && runs[half].first <= time) runs.erase(runs.begin(), runs.begin() + std::ptrdiff_t(half));
 }
 
 void tDigitalSignal::reserve() { runs.reserve(2 * kAlwaysKept + 4); }

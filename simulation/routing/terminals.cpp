@@ -90,11 +90,13 @@ const tDigitalSignal& tTerminals::findSignal(const tTap& tap) const {
 
 bool tTerminals::isHigh(const tTap& tap, tBoardTime time) const {
     const std::lock_guard guard(subsystems.lock);
+    subsystems.catchUp();
     return findSignal(tap).isHigh(time) != tap.isInverted;
 }
 
 tBoardTime tTerminals::findEdge(const tTap& tap, tBoardTime after, u64 count) const {
     const std::lock_guard guard(subsystems.lock);
+    subsystems.catchUp();
     return findSignal(tap).findEdge(!tap.isInverted, after, count);
 }
 

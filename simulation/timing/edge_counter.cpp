@@ -38,9 +38,9 @@ void tEdgeCounter::await(u64 edges, tBoardTime now) {
 tBoardTime tEdgeCounter::getTime() const {
     if (from == kNever) return kNever;
     if (!source.signal || count == 0) return from + count * source.tick;
-    const tBoardTime time = source.signal->findRise(awaitedRise);
     // An edge may still have come at the very moment of `await`.
-    return time > from ? time : source.signal->findEdge(true, from, count);
+    const bool isFirstLater = source.signal->findRise(awaitedRise - count + 1) > from;
+    return isFirstLater ? source.signal->findRise(awaitedRise) : source.signal->findEdge(true, from, count);
 }
 
 u64 tEdgeCounter::countFurtherEdges(tBoardTime until) const {
