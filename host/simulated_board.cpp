@@ -63,9 +63,9 @@ tSimulatedBoard::~tSimulatedBoard() {
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source) {
     if (tDigitalLines::isDigital(input)) return digitalSignals.connect({input, board}, source);
     const auto isNamed = [&](std::u16string_view name) { return compareCaseInsensitive(toUtf16(input), name) == 0; };
-    const u32 terminal = isNamed(u"ATXF0")   ? nSimulation::kFirstTriggerInput
-                         : isNamed(u"ATXF1") ? nSimulation::kFirstTriggerInput + 1
-                                             : getInput(input).getFirstTerminal();
+    const u32 terminal = product.analogInput && isNamed(u"ATXF0")   ? nSimulation::kFirstTriggerInput
+                         : product.analogInput && isNamed(u"ATXF1") ? nSimulation::kFirstTriggerInput + 1
+                                                                    : getInput(input).getFirstTerminal();
     nSimulation::tAnalogModel& analog = board.getAnalog();
     if (source.starts_with("sine:")) {
         const auto [volts, hertz] = split(source.substr(5), ',', "sine:VOLTS,HERTZ");
