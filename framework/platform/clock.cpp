@@ -34,7 +34,7 @@ class tSystemClock final : public iClock {
 };
 
 std::atomic<iClock*>& getCurrent() {
-    static tSystemClock systemClock;
+    static tSystemClock& systemClock = *new tSystemClock;
     static std::atomic<iClock*> current = &systemClock;
     return current;
 }

@@ -11,7 +11,7 @@ struct tTreeHolder {
 };
 
 tTreeHolder& holder() {
-    static tTreeHolder instance;
+    static tTreeHolder& instance = *new tTreeHolder;
     return instance;
 }
 

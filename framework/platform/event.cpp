@@ -14,7 +14,7 @@ struct tOpenEvents {
 };
 
 tOpenEvents& open() {
-    static tOpenEvents instance;
+    static tOpenEvents& instance = *new tOpenEvents;
     return instance;
 }
 

@@ -13,7 +13,7 @@ struct tLockedBlocks {
 };
 
 tLockedBlocks& locked() {
-    static tLockedBlocks instance;
+    static tLockedBlocks& instance = *new tLockedBlocks;
     return instance;
 }
 

@@ -5,7 +5,7 @@
 namespace nZVMRU220 {
 
 tMRUFacade& tMRUFacade::getSingleton() {
-    static tMRUFacade facade;
+    static tMRUFacade& facade = *new tMRUFacade;
     return facade;
 }
 

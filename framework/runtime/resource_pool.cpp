@@ -9,7 +9,7 @@ DEFINE_IDENTITY(nZVMRL120::iTypeSafeResource<void*>);
 namespace nZVMRL100 {
 
 tResourcePool& tResourcePool::instance() {
-    static tResourcePool pool;
+    static tResourcePool& pool = *new tResourcePool;
     return pool;
 }
 

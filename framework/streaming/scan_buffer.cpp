@@ -14,7 +14,7 @@ struct tKnownBuffers {
 };
 
 tKnownBuffers& known() {
-    static tKnownBuffers buffers;
+    static tKnownBuffers& buffers = *new tKnownBuffers; // never destroyed: a task may be a global object
     return buffers;
 }
 

@@ -12,7 +12,7 @@ struct tKnownWords {
 };
 
 tKnownWords& known() {
-    static tKnownWords words;
+    static tKnownWords& words = *new tKnownWords;
     return words;
 }
 
