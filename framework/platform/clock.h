@@ -29,7 +29,7 @@ class iClock {
 
 iClock& getClock();
 
-// Replaces the clock of the process for as long as this object lives.
+// Replaces the clock of the process for as long as this object lives. Of several, the newest goes first.
 class tClockReplacement {
   public:
     explicit tClockReplacement(iClock& clock);

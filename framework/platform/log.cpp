@@ -8,11 +8,11 @@ namespace {
 
 struct tSinks {
     std::recursive_mutex lock; // a sink may log itself
-    std::vector<tLogSink> stack;
+    std::vector<std::pair<const tLogCapture*, tLogSink>> stack;
 };
 
 tSinks& getSinks() {
-    static tSinks sinks;
+    static tSinks& sinks = *new tSinks;
     return sinks;
 }
 
@@ -21,20 +21,20 @@ tSinks& getSinks() {
 tLogCapture::tLogCapture(tLogSink sink) {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
-    sinks.stack.push_back(std::move(sink));
+    sinks.stack.emplace_back(this, std::move(sink));
 }
 
 tLogCapture::~tLogCapture() {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
-    sinks.stack.pop_back();
+    std::erase_if(sinks.stack, [this](const auto& known) { return known.first == this; }); // in any order
 }
 
 void writeLogLine(tLogChannel channel, std::string_view text) {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
     if (!sinks.stack.empty())
-        sinks.stack.back()({channel, std::string(text)});
+        sinks.stack.back().second({channel, std::string(text)});
     else if (channel == tLogChannel::log)
         std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
 }

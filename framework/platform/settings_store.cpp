@@ -51,7 +51,7 @@ template <class T> std::optional<T> findSetting(std::u16string_view key, std::u1
 
 }
 
-tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) : previous(settings.exchange(this)) {
+tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) {
     if (!file) raise(status, kCannotOpen);
     std::string line;
     for (u32 number = 1; status.isNotFatal() && std::getline(file, line); ++number) {
@@ -60,9 +60,16 @@ tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) : previous(
         _vplLogEvent("ssSettings", 10, __FILE__, __LINE__, "line " + std::to_string(number) + " is no setting");
         raise(status, kSettingsUnreadable);
     }
+    if (file.bad()) raise(status, kSettingsUnreadable);
+    previous = settings.exchange(this); // only now: the constructor may have thrown
 }
 
-tSettingsStore::~tSettingsStore() { settings = previous; }
+// Stores may go in any order.
+tSettingsStore::~tSettingsStore() {
+    if (settings == this) settings = previous;
+    for (const tSettingsStore* later = settings; later; later = later->previous)
+        if (later->previous == this) later->previous = previous;
+}
 
 bool tSettingsStore::readLine(std::string_view line) {
     if (line.empty() || line.front() == '#') return true;

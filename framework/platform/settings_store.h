@@ -34,7 +34,7 @@ class tSettingsStore {
     using tKey = std::map<tCaseInsensitiveBasicString, tValue, std::less<>>;
     std::map<tCaseInsensitiveBasicString, tKey, std::less<>> keys;
     tKey* current = nullptr; // the key to which the next lines belong
-    const tSettingsStore* previous;
+    mutable const tSettingsStore* previous = nullptr;
 };
 
 // A missing setting is no error and returns nothing; a setting of the other type raises kUndefined.
