@@ -31,9 +31,11 @@ void waitForData(const tStreamWait& how, u64 limit, const std::atomic<bool>& isA
 
 void tBufferStream::reserve(nZVORB100::tObject& owner, u32 kernelPrimitive, std::shared_ptr<tScanBuffer> made,
                             tStatus2& status) {
-    runtime = castTo<nZVMRL110::tRuntime>(&owner, status);
+    auto* const found = castTo<nZVMRL110::tRuntime>(&owner, status);
+    if (!found) return;
+    runtime = found;
     kernelPrimitiveID = kernelPrimitive;
-    if (status.isNotFatal()) buffer.emplace(kernelPrimitiveID, std::move(made));
+    buffer.emplace(kernelPrimitiveID, std::move(made));
 }
 
 tScanBuffer* tBufferStream::getBuffer(tStatus2& status) const {
@@ -86,7 +88,8 @@ void tBufferInputStreamUserModeSupervisor::setSettings(const iPrimitiveSettings&
     const auto before = settings;
     tBufferStreamSupervisor::setSettings(wanted, status);
     if (!stream.isReserved() ||
-        (settings.bufferScans == before.bufferScans && settings.bytesPerScan == before.bytesPerScan))
+        (settings.bufferScans == before.bufferScans && settings.bytesPerScan == before.bytesPerScan &&
+         settings.pretriggerScans == before.pretriggerScans && settings.mayOverwrite == before.mayOverwrite))
         return;
     if (isRunning) raise(status, kWrongState);
     reserve(status);
@@ -105,11 +108,15 @@ u32 tBufferInputStreamUserModeSupervisor::read(u32 reads, u32 timeout, std::span
     if (buffer && u64(reads) * settings.bytesPerScan > target.size()) raise(status, kOutOfRange);
     if (status.isFatal()) return 0;
     u8* place = target.data();
-    const u32 done = stream.transfer(
-        reads, timeout, settings.wait, [&](u64 scans, tStatus2& own) { return take(*buffer, scans, place, own); },
-        status);
+    u64 first = 0; // the number of the first scan; a loss later on moves the position further
+    const auto step = [&](u64 scans, tStatus2& own) {
+        const bool isFirst = place == target.data();
+        const u64 taken = take(*buffer, scans, place, own);
+        if (isFirst) first = buffer->getPosition() - taken;
+        return taken;
+    };
+    const u32 done = stream.transfer(reads, timeout, settings.wait, step, status);
     if (callbacks && done > 0) {
-        const u64 first = buffer->getPosition() - done;
         tStatus2 own; // they hear of what was read before an error, too
         callbacks->setTimestamp(buffer->getStartTime() + settings.scanInterval * first, own);
         callbacks->setSampleInterval(settings.scanInterval, own);

@@ -93,7 +93,7 @@ class tBufferInputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
                                      nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
   public:
-    // A reserved stream gets a new buffer when its size or width changes. Raises kWrongState while the stream runs.
+    // A reserved stream gets a new buffer when what shapes it changes. Raises kWrongState while the stream runs.
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
     nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
     // A reader that is too slow gets kSamplesLost, and what is left of the scans with the next read. After the last

@@ -6,7 +6,7 @@
 
 namespace nZVMSRL100 {
 
-// Is told when the samples of a read were taken.
+// Is told when the samples of a read were taken. It must not change the task, which waits for its reads to end.
 class iReadCallbacks {
   public:
     virtual void setTimestamp(const tFixedTime& firstSample, tStatus2& status) = 0;
