@@ -23,7 +23,8 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
     // Unlike other attributes, this one keeps its new value when sending it to the device fails: the observer has acted
     // on it.
     u32 setValue(tAttributeState newState, const T& value, tStatus2& status) override {
-        return this->_change(newState == tAttributeState::byUser, status, [&] {
+        const bool isNew = !(this->requestedValue == value && this->state == newState);
+        return this->_change(newState == tAttributeState::byUser && isNew, status, [&] {
             return _commit(_notify(status, [&] { return this->_storeValue(newState, value, status); }), status);
         });
     }
