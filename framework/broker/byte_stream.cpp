@@ -1,6 +1,6 @@
 #include "framework/broker/byte_stream.h"
 
-#include "framework/broker/class.h"
+#include "framework/broker/instance.h"
 #include "framework/status/codes.h"
 #include "framework/values/byte_order.h"
 
@@ -137,18 +137,19 @@ iExternalizable* tByteReader::readObject(i32& status) {
     const std::string name = readText(status);
     if (status >= 0 && depth >= kDeepest) fail(status);
     const tClass type = tClass::forName(name, status);
-    tObject* created = type.newInstance(status);
-    auto* object = castTo<iExternalizable>(created);
+    tOwned<tObject> created(type.newInstance(status)); // also destroyed when a read finds no memory
+    auto* object = castTo<iExternalizable>(created.get());
     if (status >= 0 && !object) mergeCode(status, kWrongInterface);
     if (object) {
         ++depth;
         object->readExternal(*this, status);
         --depth;
     }
-    if (status >= 0) return object;
+    if (status >= 0) {
+        static_cast<void>(created.release());
+        return object;
+    }
     if (failure == 0) failure = status;
-    i32 fresh = 0;
-    if (created) type.deleteInstance(created, fresh);
     return nullptr;
 }
 
