@@ -7,6 +7,7 @@
 #include "framework/streaming/stream.h"
 
 #include <algorithm>
+#include <utility>
 
 DEFINE_IDENTITY(nZVMRL110::tRuntime);
 DEFINE_IDENTITY(nZVMRL110::iSoftwareActionStreamWritable);
@@ -45,35 +46,25 @@ void tRuntime::releasePrimitiveID(u32 id, tStatus2& status) {
 }
 
 void tRuntime::apply(const nZVMRL100::tRuntimeSpecificationChangeList& changes, tStatus2& status) {
-    std::size_t added = 0; // the new primitives are the last ones
-    const auto removeMarked = [&] {
-        added -= static_cast<std::size_t>(
-            std::ranges::count(std::span(primitives).last(added), true, &tPrimitive::isLeaving));
-        removeLeaving(status);
-    };
     for (const tChange& change : changes.getChanges()) {
         if (change.kind == tKind::remove) {
             markLeaving(change.primitiveID, status);
             continue;
         }
-        removeMarked();
+        removeLeaving(status);
         guarded(status, [&] {
-            if (change.kind == tKind::reserve) {
+            if (change.kind == tKind::reserve)
                 add(change, status);
-                added += status.isNotFatal();
-            } else if (const auto* primitive = find(change.primitiveID, status)) {
+            else if (const auto* primitive = find(change.primitiveID, status))
                 primitive->supervisor->setSettings(change.settings.bytes, status);
-            }
         });
     }
-    removeMarked();
-    if (added == 0) return;
+    removeLeaving(status);
+    if (std::ranges::none_of(primitives, &tPrimitive::isNew)) return;
     attachAll(status);
-    if (status.isNotFatal()) {
-        state = tRuntimeState::created;
-        return;
-    }
-    for (tPrimitive& primitive : std::span(primitives).last(added)) primitive.isLeaving = true;
+    if (status.isNotFatal()) state = tRuntimeState::created;
+    for (tPrimitive& primitive : primitives)
+        if (std::exchange(primitive.isNew, false)) primitive.isLeaving = status.isFatal();
     removeLeaving(status);
 }
 
@@ -84,7 +75,8 @@ void tRuntime::add(const tChange& change, tStatus2& status) {
     if (supervisor && supervisor->getObject() && !isLocalHost(change.environment.hostName))
         supervisor = std::make_unique<tRemoteSupervisor>(change.environment.hostName, std::move(supervisor));
     if (status.isNotFatal()) supervisor->setSettings(change.settings.bytes, status);
-    if (status.isNotFatal()) primitives.push_back({change.primitiveID, std::move(supervisor)});
+    if (status.isNotFatal())
+        primitives.push_back({.id = change.primitiveID, .supervisor = std::move(supervisor), .isNew = true});
 }
 
 std::unique_ptr<nZVMRL100::iKernelSupervisor> tRuntime::createSupervisor(const tChange& change, tStatus2& status) {

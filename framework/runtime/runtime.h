@@ -80,7 +80,7 @@ class tRuntime final : public nZVORB100::tInterface<tRuntime, iSoftwareActionStr
         std::unique_ptr<nZVMRL100::iKernelSupervisor> supervisor;
         tStage stage = tStage::detached;
         std::vector<u32> used = {}; // the primitives that it has looked up
-        bool isLeaving = false;
+        bool isNew = false, isLeaving = false;
     };
     using tChange = nZVMRL100::tRuntimeSpecificationChangeList::tChange;
 

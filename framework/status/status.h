@@ -2,7 +2,7 @@
 // The outcome of an operation: a code and, for a failure, where it was raised and what it is about.
 //
 // A status is an operation's last argument, and nothing runs on one that holds an error. An error replaces a warning
-// and is never replaced (codes.h). A success costs two words and no allocation.
+// and is never replaced (codes.h). A success costs three words and no allocation.
 
 #include "framework/status/codes.h"
 
