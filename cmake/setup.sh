@@ -53,6 +53,8 @@ build() { # build FOLDER TARGET [CMake options]
   need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
     /usr/include/benchmark/benchmark.h libbenchmark-dev \
     "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
+  mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] ||
+    { echo "cannot write to $folder: use a clone of your own, or run build/zvhost"; exit 1; } >&2
   if [ ! -e "$folder/build.ninja" ] || [ $# -gt 0 ]; then
     echo "configuring $folder" >&2
     quietly "configuring $folder failed" cmake -S . -B "$folder" -G Ninja "$@"

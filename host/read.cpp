@@ -169,9 +169,9 @@ void readDigital(tReading& reading, tStatus2& status) {
     const u32 scans = reading.getScanCount();
     reading.announce(scans, detectsChanges ? ", each taken when a line changes" : describeTiming(scans, rate));
     tScanTable table(reading.inputs, reading.request.asCSV, 0, rate.value_or(0.0));
+    if (detectsChanges) table.numberChanges(); // a buffer does not tell when they came
     for (u32 left = scans; goesOn(left, status);) {
         left -= readBlock(task, table, left, status);
-        if (detectsChanges) table.setTimestamp(getClock().getTime(), status); // a buffer does not tell when they came
         table.print();
     }
 }

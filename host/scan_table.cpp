@@ -32,8 +32,12 @@ void tScanTable::print() {
     const bool isFast = period != 0.0 && period < 1e-4;
     tFixedTime time = first - start;
     for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval, ++printed) {
-        std::cout << std::fixed << std::setprecision(isFast ? 9 : 6) << std::setw(asCSV ? 0 : 12)
-                  << (hasTimes ? time.toSeconds() : static_cast<double>(printed) * period);
+        std::cout << std::fixed << std::setw(asCSV ? 0 : 12);
+        if (isNumbered)
+            std::cout << printed + 1;
+        else
+            std::cout << std::setprecision(isFast ? 9 : 6)
+                      << (hasTimes ? time.toSeconds() : static_cast<double>(printed) * period);
         for (std::size_t i = 0; i < names.size(); ++i)
             std::cout << (asCSV ? "," : " ") << std::setprecision(valueDecimals)
                       << std::setw(asCSV ? 0 : getWidth(names[i]) - 1) << values[scan + i];
@@ -44,14 +48,14 @@ void tScanTable::print() {
 void tScanTable::printHead() {
     start = first;
     if (asCSV) {
-        std::cout << "time";
+        std::cout << (isNumbered ? "change" : "time");
         for (const std::string& name : names) std::cout << ',' << name;
     } else {
         const std::time_t seconds = start.seconds;
-        if (hasTimes)
+        if (hasTimes && !isNumbered)
             std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
                       << " (UTC).\n";
-        std::cout << std::setw(12) << "seconds";
+        std::cout << std::setw(12) << (isNumbered ? "change" : "seconds");
         for (const std::string& name : names) std::cout << std::setw(getWidth(name)) << name;
     }
     std::cout << '\n';

@@ -1,6 +1,6 @@
 #pragma once
 // Prints the scans of a task as they arrive, a line for each. Where the stream gives no times, they count from 0 at the
-// rate.
+// rate, or the scans are numbered.
 
 #include "framework/tasks/measurement_task.h"
 
@@ -8,6 +8,9 @@ class tScanTable final : public nZVMSRL100::iReadCallbacks {
   public:
     // The table has a column for each channel, and shows values with so many decimals. The rate is 0 when not known.
     tScanTable(std::vector<std::string> headings, bool csv, int decimals, double scanRate);
+
+    // For scans that come with changes, and whose times nobody knows.
+    void numberChanges() { isNumbered = true; }
 
     // Reads the next block of scans, and gives their count. It times out soon, so that Ctrl-C is noticed.
     u32 read(tMeasurementTask& task, u32 most, tStatus2& status);
@@ -25,7 +28,7 @@ class tScanTable final : public nZVMSRL100::iReadCallbacks {
     const int valueDecimals;
     const double rate;
     std::vector<double> values; // of the block
-    bool hasTimes = false;
+    bool hasTimes = false, isNumbered = false;
     u64 printed = 0; // scans
     tFixedTime start, first, interval;
 };

@@ -80,7 +80,8 @@ tTaskOptions::tTarget::tTarget(std::string word) : spelling(std::move(word)) {
     info = number ? findAttribute(*number) : findAttribute(attribute);
     if (!info)
         throw tUsageError("'" + attribute +
-                          "' is no attribute; expected: a name or a number that ./run attributes lists");
+                          "' is no attribute; expected: a name or a number that ./run attributes or "
+                          "framework/attributes/catalogue lists");
 }
 
 nZVMEL200::iAttribute* tTaskOptions::tTarget::find(tMeasurementTask& task, tStatus2& status) const {
