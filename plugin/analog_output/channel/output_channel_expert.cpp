@@ -22,9 +22,13 @@ template <class T> void inheritValue(tAttribute<T>& own, tAttribute<T>& first, t
     own.setActualValue(first.getActualValue(status));
 }
 
-void checkDeclared(const std::optional<double>& value, tAttributeEnum<tSourceSelection>& source, i32 code,
-                   tStatus2& status) {
-    if (!value) raise(status, code, about(source.getID()).value(source.getActualValue()));
+void checkDeclared(const std::optional<double>& value, tAttributeID<double> attribute,
+                   tAttributeEnum<tSourceSelection>& source, i32 code, tStatus2& status) {
+    if (value) return;
+    tReport report = about(source.getID()).value(source.getActualValue());
+    report.addReportItem(tReportKey::missingAttributeID,
+                         std::make_shared<nZVMDBG100::tPropertyIDReportable>(attribute.number));
+    raise(status, code, report);
 }
 
 }
@@ -121,12 +125,12 @@ void tOutputChannelExpert::verifyRange(tStatus2& status) {
 
     std::optional<i32> referenceCode, offsetCode;
     if (request.hasExternalReference) {
-        checkDeclared(request.reference, referenceSource, kExternalReferenceNeedsValue, status);
+        checkDeclared(request.reference, kOutputReferenceValue, referenceSource, kExternalReferenceNeedsValue, status);
         checkExternalReference(status);
         referenceCode = resolveSourceTerminal(*device, board.getReferenceTerminals(), index, referenceTerminal, status);
     }
     if (request.hasExternalOffset) {
-        checkDeclared(request.offset, offsetSource, kExternalOffsetNeedsValue, status);
+        checkDeclared(request.offset, kOutputOffsetValue, offsetSource, kExternalOffsetNeedsValue, status);
         offsetCode = resolveSourceTerminal(*device, board.getOffsetTerminals(), index, offsetTerminal, status);
     }
     if (status.isFatal()) return;

@@ -80,7 +80,9 @@ std::vector<tFetchRequest> tInterleavedFetchStrategy::buildRequests(const tWavef
     const tGroupedFetchRecord& fetch = settings.fetch;
     const std::span<const u32> channels = waveforms.channels;
     for (const u32 channel : channels)
-        if (status.isNotFatal() && !isInFrame(settings, channel)) raise(status, kDigitizerFault);
+        if (status.isNotFatal() && !isInFrame(settings, channel))
+            raise(status, kDigitizerFault,
+                  because(u"The digitizer interleaves its channels; leave interleaveChannels at its default"));
     if (status.isFatal() || channels.empty() || fetch.recordCount == 0) return {};
     const auto entryOf = [&](std::size_t waveform, u32 channel) {
         return makeEntry(waveforms, waveform, channel, channelPosition(settings, channel));
