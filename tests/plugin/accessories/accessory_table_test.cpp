@@ -14,21 +14,30 @@ const tDeviceDescriptor* boardOf(u32 productID) {
 }
 
 TEST(AccessoryTable, FindsTheRowThatFitsTheBoard) {
-    const auto rows = getAccessoryDescriptions();
-    ASSERT_EQ(rows.size(), 56u);
     constexpr u32 noBoard = 0, oneConnector = 0x70AF, manyInputs = 0x716C, dSub = 0x716B, dSubEight = 0x7279;
     const struct {
         u32 accessory, board;
-        std::ptrdiff_t row;
+        std::string_view name; // of the row; none when no row fits
+        u32 variant;
     } cases[]{
-        {0x44A, oneConnector, 4}, {0x44A, manyInputs, 5},  {0x44A, dSubEight, -1}, {0x7184, noBoard, 29},
-        {0x7185, dSub, 33},       {0x7184, dSubEight, 30}, {0x1234, noBoard, -1},  {0x1234, dSub, -1},
-        {0x73A6, 0x73A6, 46},     {0x732F, 0x732F, 48},    {0x7270, 0x7270, 49},   {0x73FE, 0x73FE, 50},
-        {0x7339, 0x7339, -1},
+        {0x44A, oneConnector, "Accessory44A", 0},
+        {0x44A, manyInputs, "Accessory44A", 1},
+        {0x44A, dSubEight, "", 0},
+        {0x7184, noBoard, "Accessory7184", 3},
+        {0x7185, dSub, "Accessory7185", 3},
+        {0x7184, dSubEight, "Accessory7184", 2},
+        {0x1234, noBoard, "", 0},
+        {0x1234, dSub, "", 0},
+        {0x73A6, 0x73A6, "64Terminals", 0},
+        {0x732F, 0x732F, "128Terminals", 1},
+        {0x7270, 0x7270, "SorvathTerminals", 0},
+        {0x73FE, 0x73FE, "SorvathPins", 0},
+        {0x7339, 0x7339, "", 0},
     };
-    for (const auto& [accessory, board, row] : cases) {
+    for (const auto& [accessory, board, name, variant] : cases) {
         const auto* found = findAccessoryDescription(accessory, boardOf(board));
-        EXPECT_EQ(found ? found - rows.data() : -1, row) << std::hex << accessory << " on " << board;
+        EXPECT_EQ(found ? found->name : "", name) << std::hex << accessory << " on " << board;
+        EXPECT_EQ(found ? found->variant : 0, variant) << std::hex << accessory << " on " << board;
     }
 }
 
