@@ -30,6 +30,7 @@ class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZ
     virtual u32 getInformationTextMaximumLength(tStatus2& status) = 0;
 
     virtual bool isSelfCalibrationSupported(tStatus2& status) = 0;
+    // Drives the board's analog outputs through their whole range, whatever is wired to them.
     virtual void selfCalibrate(tStatus2& status) = 0;
     virtual u32 getCalibrationRecordValue(tStatus2& status) = 0;
     // The device uses the constants of its last external calibration again.

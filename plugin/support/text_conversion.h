@@ -1,6 +1,6 @@
 #pragma once
-// Converts text between the narrow code pages of the system and UTF-16. Text that cannot be converted fails as a whole:
-// a name must not come out changed.
+// Converts text between the narrow code pages of the system and UTF-16. A character that the other side lacks is
+// substituted.
 
 #include "framework/status/status.h"
 #include "plugin/support/c_status.h"
@@ -10,8 +10,8 @@
 // The code page of a language; a language that is not known gets one that no conversion takes.
 u32 getCodePageForLanguage(u32 language);
 
-// These stop at the first zero character. They raise kCannotConvertToWide or kCannotConvertToNarrow when the text
-// cannot be converted.
+// These stop at the first zero character. They raise kCannotConvertToWide or kCannotConvertToNarrow when the code page
+// is not known.
 std::u16string convertMultiByteToWide(std::string_view text, u32 language, tStatus2& status,
                                       std::source_location where = std::source_location::current());
 std::string convertWideToMultiByte(std::u16string_view text, u32 language, tStatus2& status,
