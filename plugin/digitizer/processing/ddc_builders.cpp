@@ -246,7 +246,7 @@ struct tProcessedOffsetBuilder final : tOspChannelBuilder {
             raise(status, kProcessingConflict,
                   refusal(qSource, qSource.getDesiredValue(status))
                       .add(tReportKey::sentence, u"I and Q have one scale, so their inputs need the same range, and "
-                                                 u"without the mixer the same limits"));
+                                                 u"without the mixer the same limits and gain"));
     }
 };
 
