@@ -123,7 +123,8 @@ TEST_F(ScopeSettings, SourcesHaveToExist) {
 TEST_F(ScopeSettings, AReadNamesTheOneThatKeepsAChannelFromIt) {
     add(task, u"scopeCh1", status);
     task.set(kInterleaveChannels, 0u, status);
-    std::array<double, 2> values;
+    task.start(status);
+    std::array<double, 2> values{};
     tStatus2 outcome;
     task.read(1, 100, values, nullptr, outcome);
     EXPECT_EQ(outcome.getCode(), -223400);
