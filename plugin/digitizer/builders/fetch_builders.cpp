@@ -24,13 +24,27 @@ struct tGavrikMaxNumSamplesPerFetchBuilder final : tBuilder {
     }
 };
 
-struct tGavrikUseRecordPointerBuilder final : tBuilder {
+// A mode without a code raises kDigitizerInternal, with those that have one.
+struct tFetchModeBuilder : tBuilder {
     using tBuilder::tBuilder;
+
+    template <class T> void storeMode(u32& field, const tReads<T>& mode, std::type_identity_t<tCodeTable<T>> table,
+                                      tStatus2& status) const {
+        const T requested = mode.getValue(status);
+        if (const auto code = findCode(requested, table))
+            field = *code;
+        else
+            raise(status, kDigitizerInternal, refusal(mode, requested).choices(table));
+    }
+};
+
+struct tGavrikUseRecordPointerBuilder final : tFetchModeBuilder {
+    using tFetchModeBuilder::tFetchModeBuilder;
     tReads<tFetchRecordMode> mode = reads(kFetchRecordMode);
 
     void compute(tStatus2& status) override {
         constexpr tCodeRow<tFetchRecordMode> kModes[]{{tFetchRecordMode{0}, 0}, {tFetchRecordMode::recordPointer, 1}};
-        storeCode(u.fetch.useRecordPointer, mode.getValue(status), kModes, status);
+        storeMode(u.fetch.useRecordPointer, mode, kModes, status);
     }
 };
 
@@ -46,8 +60,8 @@ struct tGavrikReadInterleavedIQBuilder final : tBuilder {
     }
 };
 
-struct tGavrikFetchTuningBuilder final : tBuilder {
-    using tBuilder::tBuilder;
+struct tGavrikFetchTuningBuilder final : tFetchModeBuilder {
+    using tFetchModeBuilder::tFetchModeBuilder;
     tReads<tWaitMode> waitMode = reads(kReadWaitMode);
     tReads<double> sleepTime = reads(kReadSleepTime);
     tReads<u32> isDirect = reads(kFetchDirectTransfer), alignment = reads(kFetchBufferAlignment);
@@ -60,7 +74,7 @@ struct tGavrikFetchTuningBuilder final : tBuilder {
         constexpr double kLongestSleep = 1e-5;
         u.fetch.fetchTuningWordB = alignment.getValue(status);
         u.fetch.fetchTuningWordA = isDirect.getValue(status);
-        storeCode(u.fetch.waitModeCode, waitMode.getValue(status), kModes, status);
+        storeMode(u.fetch.waitModeCode, waitMode, kModes, status);
         const double seconds = sleepTime.getValue(status);
         if (!(seconds >= 0.0 && seconds <= kLongestSleep))
             return raise(status, kValueNotAllowed, refusal(sleepTime, seconds).atMost(kLongestSleep).atLeast(0.0));
@@ -85,11 +99,9 @@ struct tGavrikScalingFactorsBuilder final : tChannelBuilder {
     tReads<tDataType> rawType = reads(attributes.rawSampleDataType), readType = reads(attributes.readSampleDataType);
     tReads<u32> resolution = reads(attributes.effectiveResolutionBits);
     tReads<double> calibratedRange = reads(channel.calibratedRange), calibratedOffset = reads(channel.calibratedOffset);
-    tReads<double> nominalRange = reads(channel.selectedRange), nominalOffset = reads(channel.requestedOffset);
+    tReads<double> nominalRange = reads(channel.selectedRange), processedOffset = reads(channel.processedOffset);
     tReads<u32> isProcessed = reads(kChannelProcessingEnable);
     tReads<double> onboardGain = reads(kOnboardGain), attenuation = reads(kAttenuation);
-    tReads<u32> ddcEnable = reads(kDdcEnable), translation = reads(kFrequencyTranslation);
-    tReads<double> ncoFrequency = reads(kNcoFrequency);
     tReads<double> scalingDivisor = reads(kScalingDivisor), scalingOffset = reads(kScalingOffset);
     tReads<tDataJustification> justification = reads(attributes[kSampleJustification]);
 
@@ -109,12 +121,10 @@ struct tGavrikScalingFactorsBuilder final : tChannelBuilder {
         const bool isNominal = isProcessed.getValue(status) != 0;
         const double range =
             isNominal ? nominalRange.getValue(status) * attenuation.getValue(status) : calibratedRange.getValue(status);
-        // A mixer moves the offset out of the band that the filters pass.
-        const bool isMixed =
-            ddcEnable.getValue(status) && translation.getValue(status) && ncoFrequency.getValue(status) != 0.0;
-        const double offset = isMixed ? 0.0 : (isNominal ? nominalOffset : calibratedOffset).getValue(status);
+        const double offset = isNominal ? processedOffset.getValue(status)
+                                        : calibratedOffset.getValue(status) * onboardGain.getValue(status);
         uChannel.scaleGain = std::ldexp(range / divisor, -static_cast<int>(bits));
-        uChannel.scaleOffset = offset * onboardGain.getValue(status) / divisor + scalingOffset.getValue(status);
+        uChannel.scaleOffset = offset / divisor + scalingOffset.getValue(status);
         uChannel.readScaleGain = readsVolts ? 1.0 : uChannel.scaleGain;
         uChannel.readScaleOffset = readsVolts ? 0.0 : uChannel.scaleOffset;
     }

@@ -45,7 +45,8 @@ struct tUSB4471SampleClockSource final : tRoutingBuilder {
         case tClockScheme::onboardClock: return connect(u"VCXO", tRoute::toSampleClock, status);
         case tClockScheme::externalTimebase:
             if (isNoTerminal(timebase.getValue(status)))
-                return raise(status, kValueNotAllowed, refusal(timebase, timebase.getValue(status)));
+                return raise(status, kValueNotAllowed,
+                             refusal(timebase, timebase.getDesiredValue(status)).choices().choice(u"OnboardClock"));
             return connect(timebase.getValue(status), tRoute::toSampleClock, status);
         }
         raise(status, kDigitizerInternal);

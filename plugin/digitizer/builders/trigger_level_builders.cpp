@@ -17,7 +17,7 @@ struct tYurnTriggerRangeAndOffsetSettingsBuilder final : tBuilder {
     struct tChannel {
         tReads<double> range, calibratedRange, offset, calibratedOffset;
         tReads<u32> isProcessed;
-        tReads<double> attenuation;
+        tReads<double> attenuation, gain, processedOffset;
     };
 
     using tBuilder::tBuilder;
@@ -30,6 +30,7 @@ struct tYurnTriggerRangeAndOffsetSettingsBuilder final : tBuilder {
     tWrites<double> attenuation = writes(attributes.triggerSourceAttenuation);
     tReads<tCoupling> coupling = reads(kReferenceTriggerWindowCoupling);
     tReads<u32> sourceIndex = reads(attributes.analogTriggerSourceIndex);
+    tReads<u32> onSamples = reads(attributes.ospTriggerEnable), onProcessedData = reads(attributes.ospTriggerActive);
 
     std::vector<tChannel> readChannels() {
         std::vector<tChannel> list;
@@ -37,7 +38,8 @@ struct tYurnTriggerRangeAndOffsetSettingsBuilder final : tBuilder {
             tChannelBlock& channel = attributes.channel(i);
             list.push_back({reads(channel.selectedRange), reads(channel.calibratedRange),
                             reads(channel.requestedOffset), reads(channel.calibratedOffset),
-                            reads(channel[kChannelProcessingEnable]), reads(channel[kAttenuation])});
+                            reads(channel[kChannelProcessingEnable]), reads(channel[kAttenuation]),
+                            reads(channel[kOnboardGain]), reads(channel.processedOffset)});
         }
         return list;
     }
@@ -54,8 +56,13 @@ struct tYurnTriggerRangeAndOffsetSettingsBuilder final : tBuilder {
 
         const tCoupling inForce = coupling.getValue(status);
         const bool seesOffset = source && inForce != tCoupling::ac && inForce != tCoupling{10075};
-        offset.setValue(seesOffset ? source->offset.getValue(status) : 0.0, status);
-        calibratedOffset.setValue(seesOffset ? source->calibratedOffset.getValue(status) : 0.0, status);
+        // The offset of samples has passed the onboard gain, and that of processed data the down-converter, too.
+        const double gain = seesOffset && onSamples.getValue(status) ? source->gain.getValue(status) : 1.0;
+        offset.setValue(!seesOffset                        ? 0.0
+                        : onProcessedData.getValue(status) ? source->processedOffset.getValue(status)
+                                                           : source->offset.getValue(status) * gain,
+                        status);
+        calibratedOffset.setValue(seesOffset ? source->calibratedOffset.getValue(status) * gain : 0.0, status);
     }
 };
 

@@ -18,6 +18,8 @@ class tDepAttributeBase : public tDependency {
     virtual bool isDefault(tStatus2& status) const = 0;
     virtual tAttributeState getState() const = 0;
     virtual u32 restoreDefault(tStatus2& status) = 0;
+    // From now on only the default can be stored, unless the attribute has a range. Internal nodes have no such limit.
+    virtual void restrictToDefault() {}
 
     // If the value has changed, marks everything that depends on it as dirty.
     void invalidateIfChanged(tStatus2& status);

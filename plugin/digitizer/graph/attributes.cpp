@@ -98,6 +98,7 @@ void tAttributes::initialize(tDigitizerDescription description, nZVMEL200::iTask
         for (u32 index = 0; index < channelCount; ++index) {
             tChannelBlock& block = *channels.emplace_back(std::make_unique<tChannelBlock>());
             createAttributes(block, getChannelAttributeRows(), owner, status);
+            block.processedOffset.preset(0.0);
             setChannelDefaults(*this, index, status);
             changeDefaults(block, description.channelDefaults, status);
         }
@@ -157,6 +158,17 @@ void tAttributes::exportUserDesiredValues(tAttributeScope scope, u32 channelInde
             if (status.isFatal()) return;
             entry.node->getAttribute()->exportUserDesiredValue(writer, status);
         }
+}
+
+void tAttributes::restrictUnreadSettings(std::initializer_list<u32> readByCaller) const {
+    const auto restrict = [&](const tAttributeBlock& block, std::span<const tAttributeRow> rows) {
+        for (const tAttributeRow& row : rows)
+            if (tDepAttributeBase& node = block.getNode(row.id);
+                row.isSetting && !node.hasDependents() && std::ranges::count(readByCaller, row.id) == 0)
+                node.restrictToDefault();
+    };
+    restrict(*this, getDeviceAttributeRows());
+    for (const auto& block : channels) restrict(*block, getChannelAttributeRows());
 }
 
 void tAttributes::invalidateChangedAttributes(tStatus2& status) const {

@@ -34,6 +34,7 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         if (!kIsObservable && held.holdsAlready(state, stored)) return 0;
         return held.mayChange(status) ? held.withoutOwner([&] { return held.setValue(state, stored, status); }) : 0;
     }
+    void restrictToDefault() override { held.isRestricted = !held.getRange(); }
     u32 restoreDefault(tStatus2& status) override {
         return held.withoutOwner([&] { return held.restoreDefault(status); });
     }
@@ -45,6 +46,11 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
       public:
         explicit tHeld(u32 number) : Attribute(number) {}
 
+        u32 setValue(tAttributeState newState, const tStored<T>& value, tStatus2& status) override {
+            if (!isRestricted || value == this->defaultValue) return Attribute::setValue(newState, value, status);
+            if (mayChange(status)) raise(status, kValueNotAllowed, describeRefusal(value));
+            return 0;
+        }
         bool mayChange(tStatus2& status) const { return this->_mayChange(status); }
         bool holdsAlready(tAttributeState newState, const tStored<T>& value) const {
             return !this->committalStrategy && this->state == newState && this->requestedValue == value;
@@ -57,7 +63,14 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
             return result;
         }
 
+        bool isRestricted = false; // to its default
+
       private:
+        tReport describeRefusal(const tStored<T>& value) const {
+            tReport report = this->_refused(value);
+            if constexpr (std::is_enum_v<T>) return report.add(tReportKey::allowedValues, T(this->defaultValue));
+            return report.add(tReportKey::allowedValues, this->defaultValue);
+        }
         bool _isEnumeration() const override { return std::is_enum_v<T>; }
     };
 

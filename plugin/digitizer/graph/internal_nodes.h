@@ -12,6 +12,8 @@ struct tChannelNodes {
     tDepInode<double> effectiveImpedance, effectiveBandwidth;
     // Range and offset in volts: as chosen, and as corrected by the calibration constants.
     tDepInode<double> selectedRange, calibratedRange, requestedOffset, calibratedOffset;
+    // What a reader adds to the samples of a channel that is processed onboard, in volts. Onboard processing writes it.
+    tDepInode<double> processedOffset;
 };
 
 struct tDeviceNodes {

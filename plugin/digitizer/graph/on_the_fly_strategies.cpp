@@ -57,15 +57,18 @@ template <class Nodes> u32 tOnTheFlyCommit<Nodes>::commit(nZVMEL200::iAttribute&
     const u32 id = attribute.getID(status);
     tDependency& node = selectNode(*nodes, id, status);
     if (!castToAttribute<tAttribute<double>>(&attribute, status)) return 1;
+    const double offset = nodes->readerOffset.getValue(status);
     node.invalidate(status);
     guarded(status, [&] {
         tRequest request = makeRequest(*nodes, channel, id, status);
+        if (computeWord(nodes->readerOffset, status) != offset) raise(status, kLocked, about(id));
         tBlock reply(1);
         target.send(request.number, &request.in, &reply, status);
     });
     if (status.isNotFatal()) return 0;
     // The attribute gets its old value back, so the words have to be computed again.
     tStatus2 own;
+    nodes->readerOffset.setValue(offset, own);
     node.invalidate(own);
     return 1;
 }

@@ -14,18 +14,22 @@ namespace nZVHSDE4QLR100 {
 struct tNcoFrequencyNodes {
     iAccessible<double>& frequency;
     iAccessible<u32>&lowWord, &highWord;
+    iAccessible<double>& readerOffset;
 };
 struct tNcoPhaseNodes {
     iAccessible<double>&phaseI, &phaseQ;
     iAccessible<i32>&wordI, &wordQ;
+    iAccessible<double>& readerOffset;
 };
 struct tChannelGainNodes {
     iAccessible<double>& gain;
     iAccessible<u32>& enable; // kOnboardGainNotEnabled while it is 0
     iAccessible<i32>& word;
+    iAccessible<double>& readerOffset;
 };
 
-// A commit gives 1, without an error, while the task does not run: the value then comes with the next compile.
+// A commit gives 1, without an error, while the task does not run: the value then comes with the next compile. Raises
+// kLocked for a change that needs another offset in the reader, which has the one of the last compile.
 template <class Nodes> class tOnTheFlyCommit final : public nZVMEL200::iAttributeCommittalStrategy {
   public:
     void bind(const tStrategyTarget& newTarget, u32 newChannel, const Nodes& newNodes) {

@@ -2,6 +2,9 @@
 
 #include "plugin/digitizer/processing/osp_builder.h"
 
+#include <cmath>
+#include <numbers>
+
 namespace nZVHSDE4QLR100 {
 namespace {
 
@@ -177,6 +180,76 @@ struct tGavrikOspCenterFrequencyMuxAndInterleavingBuilder final : tOspChannelBui
     }
 };
 
+// Works out the offset that the reader of a channel adds. It has one gain and one offset for I and Q, so the two have
+// to agree. The oscillator moves the offset of an input to its own frequency, which the filters take away only when it
+// lies outside the band of the IQ samples.
+struct tProcessedOffsetBuilder final : tOspChannelBuilder {
+    using tOspChannelBuilder::tOspChannelBuilder;
+    static constexpr double kLeastPart = 1e-9; // of the range
+
+    struct tInput {
+        tReads<double> range, attenuation, offset, gain;
+
+        double getSpan(tStatus2& status) const { return range.getValue(status) * attenuation.getValue(status); }
+        // A rounding error in the middle of the limits is no offset.
+        double getOffset(tStatus2& status) const {
+            const double middle = offset.getValue(status);
+            return std::abs(middle) > kLeastPart * getSpan(status) ? middle * gain.getValue(status) : 0.0;
+        }
+    };
+    const std::vector<tInput> inputs = attachInputs();
+    tReads<u32> iInput = reads(ospChannel.ddcInputChannel), qInput = reads(ospChannel.ddcQInputChannel);
+    tReads<u32> enable = reads(kDdcEnable);
+    tReads<tDdcSettings::tMixerMode> mixerMode = reads(ddcWords.mixerMode);
+    tReads<tDataProcessingMode> dataMode = reads(attributes[kDataProcessingMode]);
+    tReads<double> frequency = reads(kNcoFrequency), phaseI = reads(kNcoPhaseI), phaseQ = reads(kNcoPhaseQ);
+    tReads<double> clock = reads(attributes.boardClockRate), iqRate = reads(attributes[kIQRate]);
+    tReads<tText> qSource = reads(kDdcQSource);
+    tWrites<double> result = writes(channel.processedOffset);
+
+    std::vector<tInput> attachInputs() {
+        std::vector<tInput> list;
+        for (u32 index = 0; index < attributes.getChannelCount(); ++index) {
+            tChannelBlock& input = attributes.channel(index);
+            list.push_back({reads(input.selectedRange), reads(input[kAttenuation]), reads(input.requestedOffset),
+                            reads(input[kOnboardGain])});
+        }
+        return list;
+    }
+
+    // What the down-converter leaves of an input's offset.
+    double convert(double offset, const tReads<double>& phase, tStatus2& status) const {
+        if (offset == 0.0 || mixerMode.getValue(status) != tDdcSettings::tMixerMode::translation) return offset;
+        const double hertz = frequency.getValue(status), lowest = iqRate.getValue(status) / 2;
+        const double alias = std::abs(std::remainder(hertz, getClockRate(clock, status)));
+        if (alias == 0.0) return offset * std::cos(phase.getValue(status) * std::numbers::pi / 180);
+        if (alias < lowest)
+            raise(status, kProcessingConflict,
+                  refusal(frequency, hertz)
+                      .atLeast(lowest)
+                      .conflicting(kMinimum, channel[kMinimum].getValue(status))
+                      .conflicting(kMaximum, channel[kMaximum].getValue(status))
+                      .add(tReportKey::sentence, u"The middle of the limits would be a tone in the band of the IQ "
+                                                 u"samples, where the board cannot see it"));
+        return 0.0;
+    }
+
+    void compute(tStatus2& status) override {
+        const tInput &i = inputs.at(iInput.getValue(status)), &q = inputs.at(qInput.getValue(status));
+        if (!enable.getValue(status)) return void(result.setValue(i.getOffset(status), status));
+        const double offset = convert(i.getOffset(status), phaseI, status);
+        result.setValue(offset, status);
+        if (dataMode.getValue(status) == tDataProcessingMode::real || status.isFatal()) return;
+        const double span = i.getSpan(status), tolerance = span * kLeastPart;
+        if (std::abs(q.getSpan(status) - span) > tolerance ||
+            std::abs(convert(q.getOffset(status), phaseQ, status) - offset) > tolerance)
+            raise(status, kProcessingConflict,
+                  refusal(qSource, qSource.getDesiredValue(status))
+                      .add(tReportKey::sentence, u"I and Q have one scale, so their inputs need the same range, and "
+                                                 u"without the mixer the same limits and gain"));
+    }
+};
+
 struct tGavrikOspQSourceBuilder final : tOspChannelBuilder {
     using tOspChannelBuilder::tOspChannelBuilder;
     const std::vector<tReads<tText>> names = readsEach(kChannelName);
@@ -187,12 +260,13 @@ struct tGavrikOspQSourceBuilder final : tOspChannelBuilder {
     void compute(tStatus2& status) override {
         if (!enable.getValue(status)) return;
         for (u32 index = 0; index < names.size(); ++index)
-            if (names[index].getValue(status) == source.getValue(status)) {
+            if (const tText& name = names[index].getValue(status); !name.empty() && name == source.getValue(status)) {
                 qInput.setValue(index, status);
                 return;
             }
         tBuilderReport unknown = refusal(source, source.getDesiredValue(status)).choices();
-        for (const auto& name : names) unknown.choice(name.getValue(status));
+        for (const auto& name : names)
+            if (!name.getValue(status).empty()) unknown.choice(name.getValue(status));
         raise(status, kValueNotAllowed, unknown);
     }
 };
@@ -206,6 +280,7 @@ void wireDownConverters(tWiring& wiring, tOspNodes& nodes) {
         wiring.add<tGavrikOspCenterFrequencySettingsBuilder>(nodes, index);
         wiring.add<tGavrikOspCenterFrequencyMuxAndInterleavingBuilder>(nodes, index);
         wiring.add<tGavrikOspQSourceBuilder>(nodes, index);
+        wiring.add<tProcessedOffsetBuilder>(nodes, index);
     }
 }
 

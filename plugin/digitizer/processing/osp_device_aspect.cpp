@@ -26,13 +26,14 @@ constexpr u32 kDeviceAttributes[]{
 
 // The strategies that send a channel's attributes to the running board.
 struct tChannelStrategies {
-    void attach(const tStrategyTarget& target, u32 index, const tAttributeBlock& channel,
-                tOspReferenceAttributes& words) {
+    void attach(const tStrategyTarget& target, u32 index, tChannelBlock& channel, tOspReferenceAttributes& words) {
         tDdcReferences& ddc = words.ddcs[index];
         tOspChannelReferences& entry = words.channels[index];
-        frequency.bind(target, index, {channel[kNcoFrequency], ddc.frequencyLow, ddc.frequencyHigh});
-        phase.bind(target, index, {channel[kNcoPhaseI], channel[kNcoPhaseQ], ddc.iPhase, ddc.qPhase});
-        gain.bind(target, index, {channel[kOnboardGain], entry.pathEnabled, entry.gain});
+        frequency.bind(target, index,
+                       {channel[kNcoFrequency], ddc.frequencyLow, ddc.frequencyHigh, channel.processedOffset});
+        phase.bind(target, index,
+                   {channel[kNcoPhaseI], channel[kNcoPhaseQ], ddc.iPhase, ddc.qPhase, channel.processedOffset});
+        gain.bind(target, index, {channel[kOnboardGain], entry.pathEnabled, entry.gain, channel.processedOffset});
         channel.get(kNcoFrequency).setCommittalStrategy(&frequency);
         channel.get(kOnboardGain).setCommittalStrategy(&gain);
         for (const auto id : {kNcoPhaseI, kNcoPhaseQ}) channel.get(id).setCommittalStrategy(&phase);

@@ -1,5 +1,7 @@
 #include "plugin/digitizer/runtime/fetch_strategies.h"
 
+#include "framework/attributes/catalogue/digitizer_channel.h"
+#include "framework/attributes/catalogue/digitizer_fetch.h"
 #include "framework/status/report.h"
 
 #include <algorithm>
@@ -46,9 +48,12 @@ u32 channelPosition(const tGroupedUSettings& settings, u32 channel) {
     return static_cast<u32>(std::ranges::count_if(std::span(settings.channels).first(channel), isEnabled));
 }
 
-bool isInFrame(const tGroupedUSettings& settings, u32 channel) {
-    return (isEnabled(settings.channels[channel]) || std::ranges::none_of(settings.channels, isEnabled)) &&
-           channelPosition(settings, channel) < getStride(settings.fetch);
+// Raises kDigitizerFault, with the attribute to change, when the channel is not in the frames.
+void checkIsInFrame(const tGroupedUSettings& settings, u32 channel, tStatus2& status) {
+    const bool isAcquired = isEnabled(settings.channels[channel]) || std::ranges::none_of(settings.channels, isEnabled);
+    if (!isAcquired || channelPosition(settings, channel) >= getStride(settings.fetch))
+        raise(status, kDigitizerFault,
+              about(isAcquired ? kInterleaveChannels : kChannelEnabled).refused(0u).allowed<u32>({1}));
 }
 
 }
@@ -79,10 +84,7 @@ std::vector<tFetchRequest> tInterleavedFetchStrategy::buildRequests(const tWavef
                                                                     tStatus2& status) {
     const tGroupedFetchRecord& fetch = settings.fetch;
     const std::span<const u32> channels = waveforms.channels;
-    for (const u32 channel : channels)
-        if (status.isNotFatal() && !isInFrame(settings, channel))
-            raise(status, kDigitizerFault,
-                  because(u"The digitizer interleaves its channels; leave interleaveChannels at its default"));
+    for (const u32 channel : channels) checkIsInFrame(settings, channel, status);
     if (status.isFatal() || channels.empty() || fetch.recordCount == 0) return {};
     const auto entryOf = [&](std::size_t waveform, u32 channel) {
         return makeEntry(waveforms, waveform, channel, channelPosition(settings, channel));

@@ -183,22 +183,28 @@ void tYurnMegaPrimitive::sendSoftwareTrigger(u32 kind, tStatus2& status) {
     });
 }
 
-// With an automatic trigger the first try waits only until that is due. The second one fills all targets anew, so it
-// begins at the same samples, also for the requests that had succeeded.
+// With an automatic trigger the first try waits only until that is due. The second one has the rest of the timeout. It
+// fills all targets anew, so it begins at the same samples, also for the requests that had succeeded.
 template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, tStatus2& status, Fetch fetchFrom) {
     withType(status, [&](iAcqType& type) {
-        constexpr double kLongestWait = 4e6; // s; a timeout has 32 bits of milliseconds
+        constexpr double kLongestWait = 4e6, kShortestWait = 1e-3; // s; a timeout has 32 bits of milliseconds
+        tTimer timer;
+        timer.start(status);
         const double untilTrigger = static_cast<double>(updateAutoTrigger(status)) / 1e6;
-        const bool isShortened =
+        const bool comesInTime =
             untilTrigger > 0 && untilTrigger < (timeout == kWithoutTimeout ? kLongestWait : timeout);
         if (status.isFatal()) return;
-        if (isShortened) layers->kernel->saveFetchPositions();
-        fetchFrom(type, isShortened ? untilTrigger : timeout);
-        if (status.getCode() != kFetchTimedOut || !isShortened) return;
+        if (!comesInTime) return fetchFrom(type, timeout);
+
+        layers->kernel->saveFetchPositions();
+        fetchFrom(type, untilTrigger);
+        if (status.getCode() != kFetchTimedOut) return;
         status.clear();
         layers->kernel->restoreFetchPositions();
         updateAutoTrigger(status);
-        if (status.isNotFatal()) fetchFrom(type, timeout);
+        const double passed = static_cast<double>(timer.getElapsedTime(tTimerTimeUnit::microseconds, status)) / 1e6;
+        if (status.isFatal()) return;
+        fetchFrom(type, timeout == kWithoutTimeout ? timeout : std::max(timeout - passed, kShortestWait));
     });
 }
 

@@ -38,6 +38,11 @@ void tStreamSupervisor::attach(tStatus2& status) {
 
 u32 tStreamSupervisor::read(u32 count, u32 timeout, std::span<u8> buffer, nZVMSRL100::iReadCallbacks*,
                             tStatus2& status) {
+    tWaveformInfo info;
+    return fetch(count, timeout, buffer, info, status);
+}
+
+u32 tStreamSupervisor::fetch(u32 count, u32 timeout, std::span<u8> buffer, tWaveformInfo& info, tStatus2& status) {
     if (!primitive) raise(status, kNullPointer);
     return guarded(status, [&] {
         tGroupedFetchRecord& fetch = settings.fetch;
@@ -48,7 +53,6 @@ u32 tStreamSupervisor::read(u32 count, u32 timeout, std::span<u8> buffer, nZVMSR
             *samples = std::min(most, setsCount ? fetch.recordLength : *samples);
         primitive->setSettings(settings);
 
-        tWaveformInfo info;
         primitive->fetch({&streamIndex, 1}, timeout == kWaitForever ? kWithoutTimeout : timeout / 1000.0, {&buffer, 1},
                          {&info, 1}, status);
         samplesRead += info.actualSamples;

@@ -31,6 +31,9 @@ class tStreamSupervisor
     void restart() override { samplesRead = 0; }
 
   protected:
+    // A read that also describes what it has fetched.
+    u32 fetch(u32 count, u32 timeout, std::span<u8> buffer, tWaveformInfo& info, tStatus2& status);
+
     tGroupedUSettings settings;
     u32 streamIndex = 0;                 // of the channel
     iMegaPrimitive* primitive = nullptr; // while it is attached

@@ -31,8 +31,8 @@ iAttribute* tHarlo2LanvexChannelExpert::getAttribute(u32 id, tStatus2& status) {
 
 iAttribute* tHarlo2LanvexChannelExpert::queryChannelAttributePtr(u32 id, tStatus2& status) {
     if (iAttribute* const own = getAttribute(id, status)) return own;
-    const bool isHidden = id == kRangeHigh || id == kRangeLow || id == kPhysicalChannel;
-    return isHidden ? nullptr : _callDeviceExpert(id, status);
+    constexpr u32 kHidden[]{kRangeHigh, kRangeLow, kPhysicalChannel, kAttenuation};
+    return std::ranges::count(kHidden, id) != 0 ? nullptr : _callDeviceExpert(id, status);
 }
 
 void tHarlo2LanvexChannelExpert::exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) {

@@ -27,6 +27,11 @@ void restrictFetchAttributes(const nZVHSDE4QLR100::tAttributes& attributes) {
     attributes.get(kVerifyFetchOnCompile).setRange(&kOn);
 }
 
+// Facts of the hardware, and settings of triggers that the lab board does not have.
+constexpr u32 kFixed[]{kOnboardTimebaseRate,    kMinimumTimebaseRate,     kMaximumTimebaseDivisor,
+                       kDividerBaseFrequency,   kStartTriggerLevelSource, kStartTriggerDigitalLevel,
+                       kAlternateTriggerSource, kExternalTriggerImpedance};
+
 }
 
 void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsObjectEZPtr device, tStatus2& status) {
@@ -41,7 +46,10 @@ void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsOb
     guarded(status, [&] {
         initializeScopeTimingAttributes(*this, status);
         initializeScopeDeviceAttributes(*this, status);
-        restrictFetchAttributes(configuration->attributes);
+        const nZVHSDE4QLR100::tAttributes& attributes = configuration->attributes;
+        restrictFetchAttributes(attributes);
+        for (const u32 id : kFixed) attributes.getMap().find(id)->restrictToDefault();
+        attributes.restrictUnreadSettings({kVerifyChecksums});
     });
 }
 
@@ -50,6 +58,7 @@ std::unique_ptr<nZVHSDE4QLR100::tYurnChannelExpert> tHarlo2LanvexDeviceExpert::c
 }
 
 iAttribute* tHarlo2LanvexDeviceExpert::getAttribute(u32 id, tStatus2& status) {
+    if (id == kTriggerModifier) return nullptr; // the user has kAutoTriggerEnable
     iAttribute* const own = status.isFatal() ? nullptr : nZVHSDE4QLR100::findByID(getAttributes(), id);
     return own ? own : tLanvexDeviceExpert::getAttribute(id, status);
 }

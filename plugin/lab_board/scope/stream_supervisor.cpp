@@ -1,10 +1,9 @@
-// The input stream of one channel of the lab board's oscilloscope. The device has no time of day, so the times of the
-// samples are counted back from the first read of a run.
+// The input stream of one channel of the lab board's oscilloscope. The times of its samples count from the start of the
+// run, for which the device tells the time of day and the count of its clock.
 
 #include "plugin/digitizer/runtime/stream_supervisor.h"
 
 #include "framework/attributes/catalogue/digitizer_fetch.h"
-#include "framework/platform/clock.h"
 #include "framework/runtime/control_operation.h"
 #include "framework/status/always.h"
 #include "framework/status/report.h"
@@ -31,17 +30,15 @@ class tHarlo2LanvexStreamSupervisor final
     // Only from the current position on.
     u32 read(u64 count, tReadOrigin relativeTo, i64 offset, u32 timeout, std::span<u8> buffer,
              nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) override {
-        const u64 waiting = getWaiting(status);
-        if (waiting == 0 && count == 0) return 0;
+        if (count == 0 && getWaiting(status) == 0) return 0;
         guarded(status, [&] { checkStart(relativeTo, offset, status); });
         if (count > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
         if (status.isFatal()) return 0;
 
         const u64 position = getPosition();
-        if (callbacks && !timeOrigin && waiting > 0) setTimeOrigin(position + waiting);
-        const u32 samples = read(static_cast<u32>(count), timeout, buffer, callbacks, status);
-        if (callbacks && !timeOrigin && samples > 0)
-            always(status, [&](tStatus2& own) { setTimeOrigin(position + samples + getWaiting(own)); });
+        nZVHSDR4QLR100::tWaveformInfo info;
+        const u32 samples = fetch(static_cast<u32>(count), timeout, buffer, info, status);
+        if (!timeOrigin && samples > 0 && status.isNotFatal()) setTimeOrigin(position, info, status);
         if (!callbacks || !timeOrigin) return samples;
         always(status, [&](tStatus2& own) { callbacks->setTimestamp(*timeOrigin + getPeriod() * position, own); });
         always(status, [&](tStatus2& own) { callbacks->setSampleInterval(getPeriod(), own); });
@@ -106,8 +103,12 @@ class tHarlo2LanvexStreamSupervisor final
 
     tFixedTime getPeriod() const { return tFixedTime::fromSeconds(settings.fetch.samplePeriod); }
 
-    // The last of that many samples counts as taken now.
-    void setTimeOrigin(u64 samples) { timeOrigin = getClock().getTime() - getPeriod() * (samples - 1); }
+    // From the time of the sample at that position.
+    void setTimeOrigin(u64 position, const nZVHSDR4QLR100::tWaveformInfo& first, tStatus2& status) {
+        const double sinceStart = first.absoluteInitialX - primitive->getStartOffset(status);
+        timeOrigin =
+            primitive->getStartTimestamp(status) + tFixedTime::fromSeconds(sinceStart) - getPeriod() * position;
+    }
 
     nZVHSDR4QLR100::tGroupedUSettings settingsOfQuery;
     std::optional<tFixedTime> timeOrigin; // of the first sample of this run

@@ -111,8 +111,8 @@ TEST(Refusals, OfTheScope) {
         {{tone, {kTestToneDutyCycle, -1}},          -224223, ""},
 
         {{{kMaximumSamplesPerFetch, 4095}},         -200077, "device 43=6652 133=4095 116=4096"},
-        {{{kFetchRecordMode, tFetchRecordMode{2}}}, -224200, ""},
-        {{{kReadWaitMode, tWaitMode{1}}},           -224200, ""},
+        {{{kFetchRecordMode, tFetchRecordMode{2}}}, -224200, "device 43=6605 133=2 19= 25=0 25=1"},
+        {{{kReadWaitMode, tWaitMode{1}}},           -224200, "device 43=8754 133=1 19= 25=12523 25=12524 25=12525 25=12547"},
         {{{kReadSleepTime, 1.1e-5}},                -200077, "device 43=8880 133=1.1e-05 115=1e-05 116=0"},
         {{{kFetchRelativeTo, tReadRelativeTo::firstSample}}, -200077, "device 43=6410 133=10424 19=10427 19=10426 19=10425"},
         {{{kFetchDataType, tHsdReadDataType{tDataType::kComplexI16}}}, -224211, "device"},

@@ -56,6 +56,7 @@ class Strategies : public testing::Test {
         channel.get(kNcoPhaseQ).setCommittalStrategy(&phaseCommit);
         channel.get(kOnboardGain).setCommittalStrategy(&gainCommit);
         gainEnable.preset(1);
+        readerOffset.preset(0.0);
         const tReads frequency(builder, channel[kNcoFrequency]), phaseI(builder, channel[kNcoPhaseI]),
             phaseQ(builder, channel[kNcoPhaseQ]), gain(builder, channel[kOnboardGain]);
         const tWrites<u32> low(builder, lowWord, status), high(builder, highWord, status);
@@ -80,9 +81,9 @@ class Strategies : public testing::Test {
         attributes.triggerToJClkCommit.bind(target);
         attributes.triggerToJClkRetrieval.bind(target);
         const tAttributeBlock& channel = attributes.channel(1);
-        frequencyCommit.bind(target, 1, {channel[kNcoFrequency], lowWord, highWord});
-        phaseCommit.bind(target, 1, {channel[kNcoPhaseI], channel[kNcoPhaseQ], wordI, wordQ});
-        gainCommit.bind(target, 1, {channel[kOnboardGain], gainEnable, gainWord});
+        frequencyCommit.bind(target, 1, {channel[kNcoFrequency], lowWord, highWord, readerOffset});
+        phaseCommit.bind(target, 1, {channel[kNcoPhaseI], channel[kNcoPhaseQ], wordI, wordQ, readerOffset});
+        gainCommit.bind(target, 1, {channel[kOnboardGain], gainEnable, gainWord, readerOffset});
     }
 
     // What was sent, and then the code if there is one.
@@ -119,6 +120,7 @@ class Strategies : public testing::Test {
     tTestBuilder builder{{{}, *terminals, attributes.capabilities, root}};
     tDepInode<u32> lowWord, highWord, gainEnable;
     tDepInode<i32> wordI, wordQ, gainWord;
+    tDepInode<double> readerOffset;
     tDdcNcoFrequencyCommit frequencyCommit;
     tDdcNcoPhaseCommit phaseCommit;
     tChGainCommit gainCommit;

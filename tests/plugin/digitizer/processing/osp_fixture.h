@@ -26,8 +26,9 @@ class OspFixture : public testing::Test {
     void drive(u32 input, nSimulation::tSignal signal) {
         board->digitizer->getInputs().drive(nSimulation::kFirstScopeTerminal + input, std::move(signal));
     }
-    void driveTone(u32 input, double volts, double hertz, double turns = 0) {
-        drive(input, [=](double time) { return volts * std::cos(2 * std::numbers::pi * (hertz * time + turns)); });
+    void driveTone(u32 input, double volts, double hertz, double turns = 0, double middle = 0) {
+        drive(input,
+              [=](double time) { return middle + volts * std::cos(2 * std::numbers::pi * (hertz * time + turns)); });
     }
 
     // What the board has after a commit.

@@ -56,6 +56,9 @@ TEST_F(Refusals, ComeUntilTheValueIsCorrected) {
         {{ddc, {u"0", kDdcQSource, u"5"}},                 -200077, "device 43=6618 133=5 19= 25=0 25=1"},
         {{ddc, {u"0", kFrequencyTranslation, 0}},          -214234, "device 43=6609 133=0 43=6610 25=1 43=6618 133=0"},
         {{ddc, {u"0", kChannelProcessingEnable, 0}},       -224235, ""},
+        {{ddc, {u"0", kDdcQSource, u"1"}, {u"1", kMaximum, 1.2}}, -214234,
+         "device 43=6618 133=1 1001=I and Q have one scale, so their inputs need the same range, and without the mixer the same limits and gain"},
+        {{ddc, {u"0", kDdcQSource, u""}},                  -200077, "device 43=6618 133= 19= 25=0 25=1"},
 
         {{ddc, {u"0", kNcoFrequency, 4.1e8}},              -200077, "device 43=6607 133=4.1e+08 115=4e+08"},
         {{ddc, {u"0", kNcoFrequency, kNaN}},               -200077, "device 43=6607 133=nan 115=4e+08"},

@@ -18,6 +18,13 @@ class Running : public OspFixture {
         task.start(status);
         ASSERT_EQ(status.getCode(), 0) << toUtf8(describe(status));
     }
+    // Of 1 V to either side, for both inputs.
+    void setLimitsAround(double volts) {
+        for (const char16_t* const name : {u"0", u"1"}) {
+            task.set(kMinimum, name, volts - 1, status);
+            task.set(kMaximum, name, volts + 1, status);
+        }
+    }
     tOspKFields getWords() { return board->digitizer->getProcessingSettings().value(); }
     // Samples that are taken from now on, once the filter has settled.
     std::vector<tPair> fetchSettled() {
@@ -53,26 +60,86 @@ TEST_F(Running, AToneComesDownAsIQSamplesAndPlainSamplesComeBack) {
 }
 
 TEST_F(Running, TwoInputsGiveIAndQWithoutTheMixer) {
-    driveTone(0, 0.6, 1e6);
-    driveTone(1, 0.6, 1e6, -0.25);
     task.set(kDdcEnable, u"0", 1u, status);
     task.set(kFrequencyTranslation, u"0", 0u, status);
     task.set(kDdcQSource, u"0", u"1", status);
     task.set(kIQRate, 1e7, status);
+    for (const double middle : {0.0, 1.2}) {
+        setLimitsAround(middle);
+        driveTone(0, 0.6, 1e6, 0, middle);
+        driveTone(1, 0.6, 1e6, -0.25, middle);
+        task.start(status);
+        auto samples = fetchSettled();
+        for (tPair& sample : samples) sample -= tPair(middle, middle);
+        expectRotation(samples, 0.6, 0.1);
+        task.stop(status);
+    }
+}
+
+TEST_F(Running, TheMixerTakesAwayTheMiddleOfTheLimits) {
+    setLimitsAround(1.2);
+    task.set(kSamplesPerChannel, u64{4000}, status);
+    enableDownConversion(task, status);
+    driveTone(0, 0.8, 13.5e6, 0, 1.2);
     task.start(status);
-    expectRotation(fetchSettled(), 0.6, 0.1);
+    expectRotation(fetchSettled(), 0.4, 1.0 / 7);
+    task.set(kOnboardGain, u"0", 0.5, status);
+    expectRotation(fetchSettled(), 0.2, 1.0 / 7);
+    // There the middle would be a tone, which the board does not see.
+    task.set(kNcoFrequency, u"0", 3e6, status);
+    EXPECT_EQ(takeCode(), -214234);
+    task.set(kNcoFrequency, u"0", 0.0, status);
+    EXPECT_EQ(takeCode(), -214234);
+    expectRotation(fetchSettled(), 0.2, 1.0 / 7);
+
+    task.stop(status);
+    task.set(kDataProcessingMode, tDataProcessingMode::real, status);
+    task.set(kNcoFrequency, u"0", 0.0, status);
+    drive(0, nSimulation::constant(1.5));
+    for (const auto& [phase, volts] : {std::pair(0.0, 0.75), {60.0, 0.375}}) {
+        task.set(kNcoPhaseI, u"0", phase, status);
+        task.start(status);
+        fetch<double>(0, 100);
+        EXPECT_NEAR(fetch<double>(0, 1).at(0), volts, 0.016);
+        task.set(kNcoPhaseI, u"0", 30.0, status);
+        EXPECT_EQ(takeCode(), -200557);
+        task.stop(status);
+    }
 }
 
 TEST_F(Running, GainAndOffsetActWithoutADownConverter) {
-    drive(0, nSimulation::constant(0.8));
-    task.set(kOnboardGain, u"0", 0.5, status);
     task.set(kOnboardOffset, u"0", 0.1, status);
+    for (const double volts : {0.0, 1.2})
+        for (const u32 calibratesOnBoard : {0, 1}) {
+            setLimitsAround(volts);
+            drive(0, nSimulation::constant(volts + 0.8));
+            task.set(kOnboardGain, u"0", 0.5, status);
+            task.set(kChannelProcessingEnable, u"0", calibratesOnBoard, status);
+            task.start(status);
+            std::array<double, 2> values{};
+            task.read(1, 10, values, nullptr, status);
+            EXPECT_NEAR(values[0], 0.5 * (volts + 0.8) + 0.1, 0.01);
+
+            task.set(kOnboardGain, u"0", 0.5, status);
+            EXPECT_EQ(takeCode(), 0);
+            task.set(kOnboardGain, u"0", 0.25, status);
+            EXPECT_EQ(takeCode(), volts == 0.0 ? 0 : -200557) << "the reader adds half the middle of the limits";
+            task.stop(status);
+        }
+}
+
+TEST_F(Running, TheTriggerSeesGainAndOffset) {
+    setLimitsAround(1.2);
+    driveTone(0, 0.8, 1e4, 0, 1.2);
+    task.set(kOnboardGain, u"0", 0.5, status);
+    task.set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+    task.set(kReferenceTriggerAnalogLevel, 0.7, status);
     for (const u32 calibratesOnBoard : {0, 1}) {
         task.set(kChannelProcessingEnable, u"0", calibratesOnBoard, status);
         task.start(status);
-        std::array<double, 2> values{};
-        task.read(1, 10, values, nullptr, status);
-        EXPECT_NEAR(values[0], 0.5, 0.01);
+        std::array<double, 4> values{};
+        task.read(2, 1000, values, nullptr, status);
+        EXPECT_NEAR(values[0], 0.7, 0.032) << "two codes of the 4 V range, halved";
         task.stop(status);
     }
 }

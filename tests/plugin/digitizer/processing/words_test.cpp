@@ -59,6 +59,8 @@ TEST_F(Words, DownConvertersGetTheirInputsAndOscillators) {
 
     task.removeChannel(u"1", status);
     task.addChannel(u"Dev1/scopeCh1", u"Quadrature", status);
+    task.set(kMinimum, u"Quadrature", -1.0, status);
+    task.set(kMaximum, u"Quadrature", 1.0, status);
     task.set(kDdcQSource, u"0", u"qUADRATURE", status);
     task.set(kFrequencyTranslation, u"0", 0u, status);
     EXPECT_EQ(std::bit_cast<tEntry>(commit().ddcs[0]), (tEntry{1, 0, 1, 0, 0, 0, 1, 0}));
@@ -162,12 +164,12 @@ TEST_F(Words, TheGraphHasNoCycleAndRunsOnlyWhatHasChanged) {
     };
     configuration.configurationRoot.checkCycles(status);
     configuration.fetchRoot.checkCycles(status);
-    EXPECT_EQ(countDirty(), 68 + 16 + 13 + 2 * 7);
+    EXPECT_EQ(countDirty(), 68 + 16 + 13 + 2 * 8);
     enableDownConversion(task, status);
     task.verify(status);
     EXPECT_EQ(countDirty(), 0);
     task.set(kNcoFrequency, u"0", 13e6, status);
-    EXPECT_EQ(countDirty(), 2);
+    EXPECT_EQ(countDirty(), 8) << "oscillator, offset, scaling, and the trigger levels";
 }
 
 TEST_F(Words, TheScopeHasNoneOfIt) {

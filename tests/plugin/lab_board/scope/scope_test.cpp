@@ -3,6 +3,7 @@
 #include "framework/attributes/catalogue/lab_board.h"
 #include "framework/attributes/catalogue/transfer.h"
 #include "framework/experts/timing_expert.h"
+#include "framework/platform/timeout.h"
 #include "framework/streaming/buffer_input_stream.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 #include "simulation/digitizer/digitizer.h"
@@ -172,6 +173,50 @@ TEST_F(LabScope, TheStreamCountsSamplesAndTimeOverSeveralReads) {
         EXPECT_NEAR((times.firsts[2] - times.firsts[0]).toSeconds(), 0.004, 1e-12);
         task.stop(status);
     }
+}
+
+TEST_F(LabScope, TheFirstSampleHasItsTimeWheneverItIsRead) {
+    constexpr double kPeriod = 1e-4;
+    constexpr u64 kMillisecond = 1'000'000, kHour = 3600 * 1000 * kMillisecond;
+    task.set(kSampleClockRate, 1 / kPeriod, status);
+    task.set(kSamplesPerChannel, u64{100}, status);
+    task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+    for (const u32 pretrigger : {1u, 60u})
+        for (const u64 delay : {u64{0}, kHour}) // until the record is read
+            for (const u32 count : {10u, 100u}) {
+                SCOPED_TRACE(testing::Message() << pretrigger << ' ' << delay << ' ' << count);
+                task.set(kPretriggerSamples, pretrigger, status);
+                task.start(status);
+                clock.sleep(50 * kMillisecond);
+                const tFixedTime triggered = clock.getTime();
+                board->terminals.pulse(u"TXF1");
+                clock.sleep(delay);
+                tTimes times;
+                readLast(count, &times);
+                EXPECT_NEAR((times.firsts.at(0) - triggered).toSeconds(), -kPeriod * pretrigger, 1.01 * kPeriod);
+                task.stop(status);
+            }
+}
+
+TEST_F(LabScope, AReadWithTheAutomaticTriggerHasOneTimeout) {
+    // A record of 10 s, for which the automatic trigger comes after 12.2 s.
+    task.set(kSampleClockRate, 1600.0, status);
+    task.set(kSamplesPerChannel, u64{16000}, status);
+    task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+    task.set(kAutoTriggerEnable, 1u, status);
+    std::vector<double> values(16000);
+    for (const auto& [timeout, code, seconds] : {std::tuple{15'000u, -200284, 15.0},
+                                                 {5'000u, -200284, 5.0},
+                                                 {30'000u, 0, 22.2},
+                                                 {tTimeout::kInfinite, 0, 22.2}}) {
+        task.start(status);
+        const tFixedTime start = clock.getTime();
+        EXPECT_EQ(CODE_OF(task.read(16000, timeout, values, nullptr, own)), code);
+        EXPECT_NEAR((clock.getTime() - start).toSeconds(), seconds, 0.05) << timeout;
+        task.stop(status);
+    }
+    task.start(status);
+    EXPECT_EQ(task.read(16000, 0, values, nullptr, status), 0u);
 }
 
 TEST_F(LabScope, TheStreamReadsOnlyFromItsPosition) {

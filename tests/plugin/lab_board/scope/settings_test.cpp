@@ -1,0 +1,134 @@
+// The settings of the lab board's scope: what a task accepts takes effect.
+
+#include "framework/attributes/attribute_info.h"
+#include "plugin/digitizer/builders/configuration.h"
+#include "plugin/digitizer/eeprom/lanvex_map.h"
+#include "plugin/digitizer/listed_board.h"
+#include "simulation/digitizer/digitizer.h"
+#include "tests/board_fixture.h"
+#include "tests/plugin/digitizer/eeprom/memory_eeprom.h"
+#include "tests/plugin/experts/user_settings.h"
+
+namespace {
+
+using namespace nZVHSDE4QLR100;
+using nZVMEL200::iAttribute;
+
+constexpr u32 kScope = nSimulation::kProductWithDigitizer;
+
+class ScopeSettings : public BoardFixture {
+  protected:
+    ScopeSettings() {
+        plug(kScope);
+        add(task, u"scopeCh0", status);
+    }
+    void TearDown() override { EXPECT_EQ(status.getCode(), 0); }
+
+    iAttribute* find(u32 id, bool isOfChannel) {
+        return isOfChannel ? task.getAttribute(id, u"scopeCh0", status) : task.getAttribute(id, status);
+    }
+
+    tMeasurementTask task;
+};
+
+// Whether the attribute takes another value than its default.
+struct tCanChange {
+    iAttribute* attribute;
+
+    template <class T> static T makeOther(const T& value) {
+        if constexpr (std::is_arithmetic_v<T>)
+            return value + 1;
+        else if constexpr (std::is_same_v<T, tText>)
+            return u"TXF0";
+        else
+            return {{}};
+    }
+    template <class T> bool accepts() const {
+        auto* const typed = castTo<tAttribute<T>>(attribute);
+        if (!typed) return false;
+        tStatus2 changing, restoring;
+        typed->setValue(tAttributeState::byUser, makeOther(typed->getDefaultValue()), changing);
+        EXPECT_TRUE(changing.isNotFatal() || changing.getCode() == -200077) << typed->getID();
+        EXPECT_EQ(typed->getRequestedValue() == typed->getDefaultValue(), changing.isFatal()) << typed->getID();
+        typed->restoreDefault(restoring);
+        return changing.isNotFatal();
+    }
+    bool operator()() const {
+        return accepts<i32>() || accepts<u32>() || accepts<u64>() || accepts<double>() || accepts<tText>() ||
+               accepts<tTexts>() || accepts<tNumbers>();
+    }
+};
+
+// Looks through the graph, so that a new attribute is found as well. Options are left out: their meaning is not known.
+TEST_F(ScopeSettings, ThoseThatNoBuilderReadsKeepTheirDefaults) {
+    tListingHost host(*findDeviceDescriptor(kScope, status));
+    const nZVHSDR4QLR100::tLanvexEepromMap eeprom(kScope, status);
+    nZVHSDR4QLR100::tGroupedKFields k;
+    nZVHSDR4QLR100::tGroupedUFields u;
+    tDigitizerConfiguration graph({host.task, host.device, *host.terminals, eeprom, k, u, true}, describeUSB4471(),
+                                  status);
+    graph.wire(wireScope, status);
+    ASSERT_EQ(status.getCode(), 0);
+
+    std::vector<std::string> changeable;
+    const auto look = [&](const tAttributeBlock& block, bool isOfChannel) {
+        for (const auto& [id, node, attribute] : block.getMap()) {
+            const std::string& name = findAttribute(id)->name;
+            if (!node->hasDependents() && !name.starts_with("option") && tCanChange{find(id, isOfChannel)}())
+                changeable.push_back(name);
+        }
+    };
+    look(graph.attributes, false);
+    look(graph.attributes.channel(0), true);
+    // The expert itself reads the first one. The others only report.
+    EXPECT_EQ(changeable, (std::vector<std::string>{"verifyChecksums", "busCode", "graphText", "fetchComponentCount",
+                                                    "deviceDescription", "hasOnboardProcessing", "clock10PulseTerminal",
+                                                    "digitizerStartTriggerTerminal",
+                                                    "digitizerReferenceTriggerTerminal", "isSimulated", "resolution",
+                                                    "maximumInputLevel", "maximumInputLevel50Ohm", "rawSampleSize"}));
+}
+
+TEST_F(ScopeSettings, FactsOfTheHardwareAndOfMissingTriggersKeepTheirDefaults) {
+    for (const u32 id : std::initializer_list<u32>{
+             kOnboardTimebaseRate, kMinimumTimebaseRate, kMaximumTimebaseDivisor, kDividerBaseFrequency,
+             kStartTriggerLevelSource, kStartTriggerDigitalLevel, kAlternateTriggerSource, kExternalTriggerImpedance})
+        EXPECT_FALSE(tCanChange{find(id, false)}()) << id;
+    task.set(kOnboardTimebaseRate, 1e8, status);
+    task.set(kStartedEventDestinations, tTexts(), status);
+    task.verify(status);
+}
+
+TEST_F(ScopeSettings, OfTheDigitizerAreNotOfferedWhereTheLabBoardHasItsOwn) {
+    EXPECT_EQ(find(kTriggerModifier, false), nullptr);
+    EXPECT_EQ(find(kAttenuation, true), nullptr);
+}
+
+TEST_F(ScopeSettings, SourcesHaveToExist) {
+    const auto expectRefused = [&](const char* text) {
+        tStatus2 outcome;
+        task.verify(outcome);
+        EXPECT_EQ(outcome.getCode(), -200077);
+        EXPECT_TRUE(mentions(outcome, text)) << toUtf8(describe(outcome));
+    };
+    for (const char16_t* const nothing : {u"", u"None"}) {
+        task.set(kTimebaseSource, nothing, status);
+        expectRefused("timebaseSource");
+    }
+    task.set(kTimebaseSource, u"OnboardClock", status);
+    task.set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+    task.set(kReferenceTriggerAnalogSource, u"", status); // as the input that the task does not have is named
+    expectRefused("= \"\"; allowed: \"scopeCh0\" (");
+}
+
+TEST_F(ScopeSettings, AReadNamesTheOneThatKeepsAChannelFromIt) {
+    add(task, u"scopeCh1", status);
+    task.set(kInterleaveChannels, 0u, status);
+    task.start(status);
+    std::array<double, 2> values{};
+    tStatus2 outcome;
+    task.read(1, 100, values, nullptr, outcome);
+    EXPECT_EQ(outcome.getCode(), -223400);
+    EXPECT_TRUE(mentions(outcome, "interleaveChannels (6633")) << toUtf8(describe(outcome));
+}
+
+}
