@@ -369,13 +369,13 @@ TEST_F(ImmediateRead, StampsReadsWithTheirTime) {
         stamped.commit();
         stamped.start();
         if (!softwareTimed)
-            for (int i = 0; i < 7; ++i) getConverter().scan();
+            for (int i = 0; i < 5; ++i) getConverter().scan();
         tStamps stamps;
         for (const bool isStamped : {false, true, true, false, true}) { // the time goes on although nobody asks for it
             clock.sleep(1'000'000'000);
-            stamped.read(isStamped ? 1 : 2, status, 0xFFFFFFFF, isStamped ? &stamps : nullptr);
+            stamped.read(1, status, 0xFFFFFFFF, isStamped ? &stamps : nullptr);
         }
-        EXPECT_EQ(stamps.times, softwareTimed ? (std::vector{2.0, 3.0, 5.0}) : (std::vector{2.0, 2.5, 4.0}));
+        EXPECT_EQ(stamps.times, softwareTimed ? (std::vector{2.0, 3.0, 5.0}) : (std::vector{1.5, 2.0, 3.0}));
         EXPECT_EQ(stamps.interval, softwareTimed ? 0.0 : 0.5);
         stamped.stop();
     }

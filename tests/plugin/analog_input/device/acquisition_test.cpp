@@ -346,6 +346,10 @@ TEST_F(Acquisition, AWaitForASampleClockThatDoesNotComeEndsWithItsTimeout) {
             EXPECT_EQ(outcome.getCode(), -200475);
             EXPECT_NEAR(board->getTime() - before, timeout, 1e-3);
         }
+        // The last wait succeeds, with a timeout that the next runtime has to be told again.
+        board->terminals.drive(u"TXF0", nSimulation::square(100.0, board->getTime() + 1e-3));
+        EXPECT_FALSE(next->waitForNextSampleClock(0.5, status));
+        board->terminals.setLevel(u"TXF0", false);
         task->uncommit(status);
     }
 }
