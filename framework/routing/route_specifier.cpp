@@ -29,8 +29,7 @@ void tRouteSpecifier::compile(tStatus2& status) {
         tTerminal destination = _find(name, tRouteEnd::destination, destinationAttribute, status);
         if (status.isFatal()) return;
         const bool isIdentical = destination == route.source;
-        if (isIdentical ? refusesIdentical
-                        : isOwnSignal(destination.name) || !_hasPath(route.source, destination, status)) {
+        if (isIdentical ? refusesIdentical : !_hasPath(route.source, destination, status)) {
             tReport report;
             describeEnd(sourceAttribute, source, report);
             describeEnd(destinationAttribute, name, report);

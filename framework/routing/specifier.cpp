@@ -16,22 +16,14 @@ namespace {
 // Signals that every board has inside, whatever its terminals are.
 constexpr std::u16string_view kInternalSources[]{u"None", u"Low", u"High", u"Software", u"MasterTimebase"};
 
-// Signals that a board makes itself, so that nothing else can drive them.
-constexpr std::u16string_view kOwnSignals[]{
-    u"20MHzTimebase",  u"100kHzTimebase",  u"10MHzRefClock",         u"20MHzRefClock",        u"PXI_Clk10",
-    u"ai/SampleStart", u"ai/SampleEnd",    u"ai/ScanInProgress",     u"ai/HoldCompleteEvent", u"ctr0/Output",
-    u"ctr1/Output",    u"FrequencyOutput", u"AnalogComparisonEvent", u"ChangeDetectionEvent"};
-
 // The first line of each bus that joins boards.
 constexpr const char16_t* kBusLines[]{u"VRSB0", u"PXI_Trig0"};
 
-bool contains(std::span<const std::u16string_view> names, std::u16string_view name) {
-    return std::ranges::any_of(names, [&](auto known) { return compareCaseInsensitive(name, known) == 0; });
+bool isInternalSource(std::u16string_view name) {
+    return std::ranges::any_of(kInternalSources, [&](auto known) { return compareCaseInsensitive(name, known) == 0; });
 }
 
 }
-
-bool tSpecifier::isOwnSignal(std::u16string_view name) { return contains(kOwnSignals, name); }
 
 // A device without a class has no terminals.
 tTopographyUse::tTopographyUse(std::string_view className, tStatus2& status) {
@@ -45,14 +37,14 @@ tTopographyUse::~tTopographyUse() {
     if (topography) topography->release(dropped);
 }
 
-bool tTopographyUse::hasTerminal(std::u16string_view name) const {
+bool tTopographyUse::hasTerminal(std::u16string_view name, tRouteEnd end) const {
     const auto* information = topography ? topography->getTopographyInformation() : nullptr;
-    return information && information->hasTerminal(name);
+    return information && information->hasTerminal(name, end);
 }
 
-std::vector<tCaseInsensitiveBasicString> tTopographyUse::getTerminals() const {
+std::vector<tCaseInsensitiveBasicString> tTopographyUse::getTerminals(tRouteEnd end) const {
     const auto* information = topography ? topography->getTopographyInformation() : nullptr;
-    return information ? information->getTerminals() : std::vector<tCaseInsensitiveBasicString>();
+    return information ? information->getTerminals(end) : std::vector<tCaseInsensitiveBasicString>();
 }
 
 void tSpecifier::initialize(iPrimitiveSettingsManager& owner, tStatus2& status) {
@@ -69,16 +61,13 @@ tTerminal tSpecifier::_find(std::u16string_view name, tRouteEnd end, u32 attribu
     }
     tTerminal terminal = terminals->resolve(name, defaultDevice, status);
     const bool isThere =
-        (end == tRouteEnd::source && contains(kInternalSources, terminal.name)) || hasTerminal(terminal, status);
+        (end == tRouteEnd::source && isInternalSource(terminal.name)) || hasTerminal(terminal, end, status);
     if (!isThere && status.isNotFatal()) {
         tReport report;
         if (attribute != 0) report.attributeID(attribute);
         report.refused(name);
-        if (const auto board = boards.find(terminal.device); board != boards.end()) {
-            auto allowed = board->second.getTerminals();
-            if (end == tRouteEnd::destination) std::erase_if(allowed, isOwnSignal);
-            report.add(tReportKey::allowedTerminals, allowed);
-        }
+        if (const auto board = boards.find(terminal.device); board != boards.end())
+            report.add(tReportKey::allowedTerminals, board->second.getTerminals(end));
         raise(status, kValueNotAllowed, report);
     }
     return terminal;
@@ -87,20 +76,21 @@ tTerminal tSpecifier::_find(std::u16string_view name, tRouteEnd end, u32 attribu
 bool tSpecifier::_hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status) {
     if (source.device == destination.device || source.device == nZVORB100::tGUID()) return true;
     return std::ranges::any_of(kBusLines, [&](const char16_t* line) {
-        return hasTerminal({source.device, line}, status) && hasTerminal({destination.device, line}, status);
+        return hasTerminal({source.device, line}, tRouteEnd::destination, status) &&
+               hasTerminal({destination.device, line}, tRouteEnd::source, status);
     });
 }
 
-bool tSpecifier::hasTerminal(const tTerminal& terminal, tStatus2& status) {
+bool tSpecifier::hasTerminal(const tTerminal& terminal, tRouteEnd end, tStatus2& status) {
     if (status.isFatal() || terminal.device == nZVORB100::tGUID()) return false;
     if (const auto known = boards.find(terminal.device); known != boards.end())
-        return known->second.hasTerminal(terminal.name);
+        return known->second.hasTerminal(terminal.name, end);
     const auto* store = tConfigurationStore::find(task->getHostName(), status);
     if (!store) return false;
     const std::string topography = store->getTopographyClass(terminal.device, status);
     if (status.isFatal()) return false;
     const auto board = boards.try_emplace(terminal.device, topography, status).first;
-    if (status.isNotFatal()) return board->second.hasTerminal(terminal.name);
+    if (status.isNotFatal()) return board->second.hasTerminal(terminal.name, end);
     boards.erase(board);
     return false;
 }

@@ -13,6 +13,8 @@
 
 namespace nZVMRU220 {
 
+using nZVMRU210::tRouteEnd;
+
 // Keeps the topography of one device acquired for as long as it is in use.
 class tTopographyUse {
   public:
@@ -21,14 +23,12 @@ class tTopographyUse {
     tTopographyUse(const tTopographyUse&) = delete;
     tTopographyUse& operator=(const tTopographyUse&) = delete;
 
-    bool hasTerminal(std::u16string_view name) const;
-    std::vector<tCaseInsensitiveBasicString> getTerminals() const;
+    bool hasTerminal(std::u16string_view name, tRouteEnd end) const;
+    std::vector<tCaseInsensitiveBasicString> getTerminals(tRouteEnd end) const;
 
   private:
     tOwned<nZVMRU230::iReferenceCountingTopography> topography;
 };
-
-enum class tRouteEnd { source, destination };
 
 class tSpecifier {
   public:
@@ -50,18 +50,16 @@ class tSpecifier {
     }
 
   protected:
-    // Raises kValueNotAllowed when the board does not have such a terminal. The report names the attribute from which
-    // the name comes, 0 for none.
+    // Raises kValueNotAllowed when the board has no such terminal, or no route can end there. The report names the
+    // attribute from which the name comes, 0 for none.
     tTerminal _find(std::u16string_view name, tRouteEnd end, u32 attribute, tStatus2& status);
-    // Whether a board makes the signal itself, so that it can be the source of a route only.
-    static bool isOwnSignal(std::u16string_view name);
     // A signal gets from one board to another over a bus that both have.
     bool _hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     // From now on the task has a primitive that makes this connection.
     void _claim(tRouteFields route, tStatus2& status);
 
   private:
-    bool hasTerminal(const tTerminal& terminal, tStatus2& status);
+    bool hasTerminal(const tTerminal& terminal, tRouteEnd end, tStatus2& status);
 
     iPrimitiveSettingsManager* task = nullptr;
     std::unique_ptr<iTerminalUtilities> terminals;

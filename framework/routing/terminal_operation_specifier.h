@@ -12,14 +12,20 @@ class tTerminalOperationSpecifier : public nZVMRU220::tSpecifier {
         if (status.isNotFatal()) terminal = name;
     }
 
-    // Raises kValueNotAllowed when the board does not have the terminal.
+    // The attribute from which the terminal comes, for the reports of errors.
+    void attachAttribute(u32 id, tStatus2& status) {
+        if (status.isNotFatal()) attribute = id;
+    }
+
+    // Raises kValueNotAllowed when the board does not have the terminal, or drives it itself.
     void compile(tStatus2& status) {
-        nZVMRU220::tTerminal found = _find(terminal, nZVMRU220::tRouteEnd::destination, 0, status);
+        nZVMRU220::tTerminal found = _find(terminal, nZVMRU220::tRouteEnd::destination, attribute, status);
         if (status.isNotFatal()) _claim({.source = {}, .destinations = {std::move(found)}}, status);
     }
 
   private:
     std::u16string terminal;
+    u32 attribute = 0;
 };
 
 }

@@ -10,12 +10,14 @@ DEFINE_IDENTITY(nZVMRU230::iReferenceCountingTopography);
 
 namespace nZVMRU210 {
 
-tTopographyInformation::tTopographyInformation(std::vector<tCaseInsensitiveBasicString> names)
-    : terminals(std::move(names)) {
-    std::sort(terminals.begin(), terminals.end());
+tTopographyInformation::tTopographyInformation(tNames drivenFromOutside, const tNames& drivenByBoard)
+    : destinations(std::move(drivenFromOutside)), all(destinations) {
+    all.insert(all.end(), drivenByBoard.begin(), drivenByBoard.end());
+    for (tNames* names : {&destinations, &all}) std::sort(names->begin(), names->end());
 }
 
-bool tTopographyInformation::hasTerminal(std::u16string_view name) const {
+bool tTopographyInformation::hasTerminal(std::u16string_view name, tRouteEnd end) const {
+    const tNames& terminals = getTerminals(end);
     return std::binary_search(terminals.begin(), terminals.end(), name, std::less<>());
 }
 
@@ -61,16 +63,18 @@ bool expand(const std::string& word, tNames& names) {
 std::unique_ptr<const tTopographyInformation>
 tDecompressor::decompressTopography(std::span<const std::string_view> texts, tStatus2& status) {
     if (status.isFatal()) return nullptr;
-    tNames names;
+    tNames drivenFromOutside, drivenByBoard;
     for (const std::string_view text : texts)
         for (std::size_t begin = 0, end = 0; (begin = text.find_first_not_of(' ', end)) != std::string::npos;) {
             end = std::min(text.find(' ', begin), text.size());
-            if (!expand(std::string(text.substr(begin, end - begin)), names)) {
+            const bool isDriven = text[end - 1] == '>';
+            const std::string word(text.substr(begin, end - begin - isDriven));
+            if (!expand(word, isDriven ? drivenByBoard : drivenFromOutside)) {
                 raise(status, kUndefined);
                 return nullptr;
             }
         }
-    return std::make_unique<tTopographyInformation>(std::move(names));
+    return std::make_unique<tTopographyInformation>(std::move(drivenFromOutside), drivenByBoard);
 }
 
 }

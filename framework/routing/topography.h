@@ -10,16 +10,22 @@
 
 namespace nZVMRU210 {
 
+// A route begins at its source. Every terminal can be one, but only some can be destinations.
+enum class tRouteEnd { source, destination };
+
 class tTopographyInformation {
   public:
-    explicit tTopographyInformation(std::vector<tCaseInsensitiveBasicString> names);
+    using tNames = std::vector<tCaseInsensitiveBasicString>;
+
+    // Terminals that the board drives itself are sources only.
+    tTopographyInformation(tNames drivenFromOutside, const tNames& drivenByBoard);
 
     // The name as the board has it, without a device in front.
-    bool hasTerminal(std::u16string_view name) const;
-    const std::vector<tCaseInsensitiveBasicString>& getTerminals() const { return terminals; }
+    bool hasTerminal(std::u16string_view name, tRouteEnd end) const;
+    const tNames& getTerminals(tRouteEnd end) const { return end == tRouteEnd::source ? all : destinations; }
 
   private:
-    std::vector<tCaseInsensitiveBasicString> terminals; // sorted
+    tNames destinations, all; // sorted
 };
 
 class iTopography : public nZVORB100::tInterface<iTopography, nZVORB100::iCloneableExternalizable> {
@@ -45,7 +51,8 @@ class iReferenceCountingTopography
 
 struct tDecompressor {
     // Expands terminals in short form, "TXF0..15 ai/{SampleClock,StartTrigger}": words with numbers and alternatives.
-    // A malformed word gives kUndefined and null.
+    // The board drives the terminals of a word that ends in ">", as in "{10,20}MHzRefClock>". A malformed word gives
+    // kUndefined and null.
     static std::unique_ptr<const tTopographyInformation> decompressTopography(std::span<const std::string_view> texts,
                                                                               tStatus2& status);
 };

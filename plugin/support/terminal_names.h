@@ -12,7 +12,6 @@ constexpr std::u16string_view
     k20MHzTimebase          = u"20MHzTimebase",
     k80MHzTimebase          = u"80MHzTimebase",
     k100MHzTimebase         = u"100MHzTimebase",
-    kMasterTimebase         = u"MasterTimebase",
     k10MHzRefClock          = u"10MHzRefClock",
     k20MHzRefClock          = u"20MHzRefClock",
     kRefClock               = u"RefClock",
@@ -31,7 +30,6 @@ constexpr std::u16string_view
 constexpr std::u16string_view
     kAIConvertClock         = u"ai/ConvertClock",
     kAIConvertClockTimebase = u"ai/ConvertClockTimebase",
-    kAIHoldComplete         = u"AIHoldComplete",
     kAIHoldCompleteEvent    = u"ai/HoldCompleteEvent",
     kAIPauseTrigger         = u"ai/PauseTrigger",
     kAIReferenceTrigger     = u"ai/ReferenceTrigger",
@@ -52,9 +50,7 @@ constexpr std::u16string_view
     kChangeDetectionEvent   = u"ChangeDetectionEvent",
     kAnalogComparisonEvent  = u"AnalogComparisonEvent",
     kAnalogTrigger0         = u"ATXF0",
-    kAnalogTrigger1         = u"ATXF1",
-    kTrigger7               = u"TXF7",
-    kInternalPXITrigger0    = u"_sqvxPxiTrig0";
+    kAnalogTrigger1         = u"ATXF1";
 
 // channels inside a board
 constexpr std::u16string_view

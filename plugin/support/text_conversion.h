@@ -1,6 +1,6 @@
 #pragma once
-// Converts text between the narrow code pages of the system and UTF-16. A character that the other side lacks is
-// substituted.
+// Converts text between the narrow code pages of the system and UTF-16. A character that cannot be converted becomes
+// "?" in narrow text and U+FFFD in UTF-16.
 
 #include "framework/status/status.h"
 #include "plugin/support/c_status.h"

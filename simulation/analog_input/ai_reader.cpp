@@ -16,7 +16,8 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
         raise(status, kOutOfRange);
     const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     scan.reserve(channels);
-    if (settings.softwareTimed || position == 0) nextTimestamp = getClock().getTime();
+    const bool setsTime = settings.softwareTimed || !timed;
+    const tFixedTime now = getClock().getTime();
 
     u32 done = 0;
     for (; done < reads && status.isNotFatal(); ++done) {
@@ -32,19 +33,22 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
         if (settings.wfnscFlag && readsDone++ > settings.wfnscCount && position - first > 1)
             raise(status, settings.wfnscOption ? kLateReadWarning : kLateRead);
     }
+    if (done == 0) return 0;
+    const u64 number = position - done; // of the first scan of this read; others may have been passed over
+    if (setsTime) timed = {.number = number, .time = now};
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
-    if (callbacks && done > 0)
+    if (callbacks)
         always(status, [&](tStatus2& own) {
-            callbacks->setTimestamp(nextTimestamp, own);
+            callbacks->setTimestamp(timed->time + interval * (number - timed->number), own);
             callbacks->setSampleInterval(interval, own);
         });
-    nextTimestamp = nextTimestamp + interval * done;
     return done;
 }
 
 void tAIReader::restart() {
     scan.clear();
     position = readsDone = 0;
+    timed.reset();
 }
 
 bool tAIReader::takeScan(u8* place, const tTimeout& limit, tStatus2& status) {

@@ -27,7 +27,11 @@ class tAIReader final : public nZVORB100::tInterface<tAIReader, nZVMSRL100::iInp
     const std::atomic<bool>& isAborted;
     std::vector<u32> scan; // the samples so far, which the next read completes after a timeout
     u64 position = 0, readsDone = 0;
-    tFixedTime nextTimestamp;
+    struct tTimedScan {
+        u64 number;
+        tFixedTime time;
+    };
+    std::optional<tTimedScan> timed; // the scan from which the others get their time; none before the first read
 };
 
 }

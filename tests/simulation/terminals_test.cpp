@@ -1,5 +1,8 @@
 // The terminals of simulated boards: one driver and one level at a time, for everybody who looks.
 
+#include "framework/routing/topography.h"
+#include "plugin/boards/device_descriptor.h"
+#include "tests/plugin/experts/user_settings.h"
 #include "tests/simulation/tasks_on_board.h"
 
 #include <thread>
@@ -161,6 +164,95 @@ TEST_F(Terminals, TheExportedConvertClockPulsesOnceForEachConversion) {
     analog->start(status);
     pass(10);
     EXPECT_EQ(readAvailable(*counter).size(), 12u);
+    ASSERT_OK(status);
+}
+
+// The terminal is then an output, and its signal comes from where it came before.
+TEST_F(Terminals, ASignalStillArrivesWhenItIsExportedToTheTerminalWhereItComesIn) {
+    const auto startAt = [](tEdge edge) {
+        return tUserSettings{{kStartTriggerType, tTriggerType::digitalEdge},
+                             {kStartTriggerDigitalSource, u"TXF0"},
+                             {kStartTriggerDigitalEdge, edge}};
+    };
+    const auto pauseAt = [](tLevel level) {
+        return tUserSettings{{kPauseTriggerType, tTriggerType::digitalLevel},
+                             {kPauseTriggerDigitalSource, u"TXF0"},
+                             {kPauseTriggerDigitalLevel, level}};
+    };
+    const tUserSettings reference{{kReferenceTriggerType, tTriggerType::digitalEdge},
+                                  {kReferenceTriggerDigitalSource, u"TXF0"},
+                                  {kAcquisitionType, tAcquisitionType::finite},
+                                  {kSamplesPerChannel, 4u},
+                                  {kPretriggerSamples, 2u}};
+    const tUserSettings sampleClock{{kSampleClockSource, u"TXF0"}};
+    const struct {
+        const char16_t* channel;
+        tUserSettings settings;
+        tAttributeID<tTexts> destinations;
+        std::size_t samples; // in 40 ms with a clock of 50 Hz
+    } cases[]{
+        {u"ai0", sampleClock, kSampleClockDestinations, 2},
+        {u"port0", sampleClock, kSampleClockDestinations, 2},
+        {u"port0", {{kSampleClockSource, u"TXF0"}, {kSampleClockEdge, tEdge::falling}}, kSampleClockDestinations, 2},
+        {u"ai0", startAt(tEdge::rising), kStartTriggerDestinations, 40},
+        {u"ai0", startAt(tEdge::falling), kStartTriggerDestinations, 30},
+        {u"ai0", pauseAt(tLevel::high), kPauseTriggerDestinations, 20},
+        {u"ai0", pauseAt(tLevel::low), kPauseTriggerDestinations, 20},
+        {u"ai0", reference, kReferenceTriggerDestinations, 4},
+        {u"ai0", {{kConvertClockSource, u"TXF0"}, {kSampleClockRate, 10.0}}, kConvertClockDestinations, 1},
+        {u"ai0", {{kReferenceClockSource, u"TXF0"}, {kReferenceClockRate, 1e7}}, kReferenceClockDestinations, 40},
+    };
+    for (const auto& expected : cases) {
+        SCOPED_TRACE(toUtf8(expected.channel) + " exports by attribute " + std::to_string(expected.destinations));
+        const auto task = makeClocked({expected.channel}, 1000.0);
+        setAsUser(*task, expected.settings, status);
+        task->set(expected.destinations, tTexts{u"TXF0"}, status);
+        board->terminals.setLevel(u"TXF0", false);
+        task->start(status);
+        runClock(50.0);
+        pass(40);
+        ASSERT_OK(status);
+        EXPECT_NEAR(readAvailable(*task).size(), expected.samples, 1);
+        const tConnection* const connection = board->router.find(u"TXF0");
+        ASSERT_TRUE(connection);
+        EXPECT_EQ(connection->source.name, u"");
+    }
+}
+
+TEST_F(Terminals, AnExportedSignalArrivesAtEachTerminalThatATaskAccepts) {
+    const std::set<std::u16string> inputs{u"ai/SampleClock", u"ai/ConvertClock", u"ai/StartTrigger", u"ao/SampleClock",
+                                          u"ao/StartTrigger"}; // the board also makes signals of these names
+    std::set<std::string_view> topographies;
+    std::set<std::u16string> refused;
+    for (const tDeviceDescriptor& product : nBoards::getDeviceDescriptors()) {
+        if (!product.analogInput || !topographies.insert(product.getTopographyClass()).second) continue;
+        plug(product.productID);
+        const auto topography =
+            createInstanceOf<nZVMRU230::iReferenceCountingTopography>(product.getTopographyClass(), status);
+        topography->acquire(status);
+        const auto generator = makeFrequencyOutput(1e4);
+        for (const std::u16string& terminal :
+             topography->getTopographyInformation()->getTerminals(nZVMRU210::tRouteEnd::source)) {
+            SCOPED_TRACE(product.getDisplayName() + " " + toUtf8(terminal));
+            generator->set(kPulseTerminal, u"freqout", terminal, status);
+            ASSERT_OK(status);
+            generator->start(status);
+            if (const i32 code = takeCode()) {
+                EXPECT_EQ(code, terminal == u"RefClock" ? -50006 : -200077) << "the task has a clock there itself";
+                refused.insert(terminal);
+                continue;
+            }
+            const tTap tap = inputs.contains(terminal) ? board->terminals.follow(terminal) : tTap{terminal};
+            const tBoardTime first = board->terminals.findEdge(tap, board->terminals.clock.getNow());
+            EXPECT_EQ(board->terminals.findEdge(tap, first) - first, toBoardTime(1e-4));
+            generator->uncommit(status);
+        }
+        topography->release(status);
+    }
+    for (const char16_t* driven : {u"100kHzTimebase", u"PXI_Clk10", u"ai/ScanInProgress", u"ctr1/Output", u"ATXF0"})
+        EXPECT_TRUE(refused.contains(driven)) << toUtf8(driven);
+    for (const char16_t* free : {u"TXF0", u"TXF15", u"VRSB7", u"PXI_Trig7", u"ai/SampleClock", u"ctr1/Gate"})
+        EXPECT_FALSE(refused.contains(free)) << toUtf8(free);
     ASSERT_OK(status);
 }
 

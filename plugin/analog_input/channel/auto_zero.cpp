@@ -3,13 +3,11 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/broker/instance.h"
 #include "framework/status/catalogue/channels.h"
+#include "plugin/support/terminal_names.h"
 
 namespace nZVQLX100 {
-namespace {
 
-constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kColdJunction = u"_cjtemp";
-
-}
+using nTerminals::kColdJunction, nTerminals::kGroundAgainstGround;
 
 tAIAutoZeroSubExpert::~tAIAutoZeroSubExpert() {
     tStatus2 dropped;
@@ -29,7 +27,7 @@ void tAIAutoZeroSubExpert::initialize(const tInputDevice& inputDevice, std::u16s
 
 bool tAIAutoZeroSubExpert::_isInternal() const {
     const std::u16string_view measured = terminal->getPhysicalChannel();
-    return findCaseInsensitive(measured, kColdJunction) >= 0 || measured == kGround;
+    return findCaseInsensitive(measured, kColdJunction) >= 0 || measured == kGroundAgainstGround;
 }
 
 void tAIAutoZeroSubExpert::attributeChanged(const nZVMEL200::iAttribute&, nZVMEL200::iAttribute& attribute,
@@ -47,11 +45,12 @@ void tAIAutoZeroSubExpert::attributeChanged(const nZVMEL200::iAttribute&, nZVMEL
 
 void tAIAutoZeroSubExpert::_addGround(tStatus2& status) {
     if (status.isFatal() || !groundName.getActualValue(status).empty()) return;
-    const std::u16string name = u"_" + device->name + u"/" + std::u16string(kGround);
+    const std::u16string name = u"_" + device->name + u"/" + std::u16string(kGroundAgainstGround);
     if (channels->getChannelExpert(name, status))
         channels->addOwner(name, owner, status);
     else
-        channels->createChannel({name, device->name, std::u16string(kGround), u"_AICustomScale"}, owner, status);
+        channels->createChannel({name, device->name, std::u16string(kGroundAgainstGround), u"_AICustomScale"}, owner,
+                                status);
     ground = channels->getChannelExpert(name, status);
     if (status.isNotFatal() && !ground) raise(status, kUndefined, tReport().onChannel(name));
     groundName.setValue(tAttributeState::byExpert, name, status);

@@ -4,13 +4,11 @@
 
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/status/catalogue/channels.h"
+#include "plugin/support/terminal_names.h"
 
 namespace nZVQLX100 {
-namespace {
 
-constexpr std::u16string_view kGround = u"_aignd_vs_aignd", kExternal = u"_external_channel";
-
-}
+using nTerminals::kExternalChannel, nTerminals::kGroundAgainstGround;
 
 void tAIBridgeSubExpert::initialize(tQIOAttributeMap& attributes, tStatus2& status) {
     attributes.addAttributes({&strainGage, &configuration, &shuntCalibration, &shunt, &nominalResistance}, status);
@@ -33,15 +31,16 @@ void tAIBridgeSubExpert::compile(tAttribute<tCaseInsensitiveBasicString>& inputS
     const tCaseInsensitiveBasicString source = inputSource.getActualValue(status);
     if (status.isFatal()) return;
     if (coupling.isDefault() && inputSource.isDefault()) {
-        inputSource.setActualValue(kExternal);
+        inputSource.setActualValue(kExternalChannel);
         coupling.setActualValue(tCoupling::dc);
     } else if (inputSource.isDefault()) {
-        inputSource.setActualValue(wanted == tCoupling::ground ? kGround : kExternal);
+        inputSource.setActualValue(wanted == tCoupling::ground ? kGroundAgainstGround : kExternalChannel);
     } else if (coupling.isDefault()) {
-        if (source != kGround && source != kExternal)
+        if (source != kGroundAgainstGround && source != kExternalChannel)
             return raise(status, kOutOfRange, about(inputSource.getID()).value(source));
-        coupling.setActualValue(source == kGround ? tCoupling::ground : tCoupling::dc);
-    } else if ((wanted == tCoupling::ground && source != kGround) || (wanted == tCoupling::dc && source != kExternal)) {
+        coupling.setActualValue(source == kGroundAgainstGround ? tCoupling::ground : tCoupling::dc);
+    } else if ((wanted == tCoupling::ground && source != kGroundAgainstGround) ||
+               (wanted == tCoupling::dc && source != kExternalChannel)) {
         return raise(status, kCouplingConflictsWithSource,
                      conflict(coupling.getID(), wanted).with(inputSource.getID(), source));
     }

@@ -3,13 +3,13 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/values/case_folding.h"
+#include "plugin/support/terminal_names.h"
 
 #include <limits>
 
 namespace nZVQLX100 {
 namespace {
 
-constexpr std::u16string_view kColdJunction = u"_cjtemp";
 constexpr i32 kVoltsPerVoltUnit = static_cast<i16>(kVoltsPerVolt);
 
 bool isQuarterInOhms(const nBoards::tAnalogInput& input, tBridgeConfiguration bridge) {
@@ -19,7 +19,7 @@ bool isQuarterInOhms(const nBoards::tAnalogInput& input, tBridgeConfiguration br
 }
 
 tSignalKind classifySignal(std::u16string_view physicalChannel, tUsageTypeAI usage) {
-    if (findCaseInsensitive(physicalChannel, kColdJunction) == 0) return tSignalKind::coldJunction;
+    if (findCaseInsensitive(physicalChannel, nTerminals::kColdJunction) == 0) return tSignalKind::coldJunction;
     switch (usage) {
     case tUsageTypeAI::resistance:
     case tUsageTypeAI::resistance10301:

@@ -128,7 +128,6 @@ void tAIImmediateReads::compileWait(bool isNeeded, const tNextSampleWait& wait, 
     fields.devicePropertyFlag = isWithoutHardware;
     assign(waiting.settings, fields);
     if (!waitExpert) waitExpert = std::make_unique<tWaitForNextSampleClockExpert>(*task);
-    waitExpert->setPrimitive(waiting.getPrimitiveID());
     waiting.commit(status);
 }
 
@@ -140,7 +139,7 @@ void tAIImmediateReads::release(tStatus2& status) {
 
 void tAIImmediateReads::addWaitOperation(u32 kind, tOperations& operations, tStatus2& status) {
     if (!waiting.isCommitted()) return;
-    if (kind == tControlOperation::kCommit) waitExpert->setPrimitive(waiting.getPrimitiveID()); // of a new runtime
+    if (kind == tControlOperation::kCommit) waitExpert->setPrimitive(waiting.getPrimitiveID());
     operations.add({waiting.getPrimitiveID(), kind}, status);
 }
 

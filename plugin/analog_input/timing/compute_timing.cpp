@@ -196,8 +196,7 @@ void tAIConversionLevelTimingExpert::compileConvertClock(tScanClocks& clocks, co
 
     signals->convertClock.routeFromSourceWithEdge(nTerminals::kAIConvertClock, status);
     signals->convertClockExport.setDestinationTerminal(nTerminals::kAIConvertClock, tSignalModifiers::kNone,
-                                                       signals->convertClock.getSource().getActualValue(status),
-                                                       status);
+                                                       signals->convertClock.getExternalTerminal(status), status);
     signals->holdCompleteExport.setDestinationTerminalWithPolarity(nTerminals::kAIHoldCompleteEvent, status);
 }
 

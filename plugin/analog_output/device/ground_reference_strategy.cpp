@@ -10,15 +10,24 @@ namespace nZVQLX100 {
 void tGroundDACReferenceCommittalStrategy::allow(bool mayGround) {
     isAllowed = mayGround;
     wanted = sent = std::nullopt;
+    attributes.clear();
 }
 
-void tGroundDACReferenceCommittalStrategy::compile(const tAttribute<u32>& isGrounded, tStatus2& status) {
+void tGroundDACReferenceCommittalStrategy::compile(tAttribute<u32>& isGrounded, tStatus2& status) {
     const bool value = isGrounded.getRequestedValue() != 0;
     check(value, status);
-    if (!isAllowed || isGrounded.getState() != tAttributeState::byUser) return;
-    if (wanted && *wanted != value)
-        raise(status, kChannelsDiffer, about(kOutputReferenceIsGround).value(tEnumValue(value)));
-    wanted = value;
+    attributes.push_back(&isGrounded);
+    isGrounded.setActualValue(value);
+    if (isAllowed && isGrounded.getState() == tAttributeState::byUser) {
+        if (wanted && wanted != value)
+            raise(status, kChannelsDiffer, about(kOutputReferenceIsGround).value(tEnumValue(value)));
+        wanted = value;
+    }
+    if (wanted) show(*wanted);
+}
+
+void tGroundDACReferenceCommittalStrategy::show(bool isGrounded) const {
+    for (tAttribute<u32>* const attribute : attributes) attribute->setActualValue(isGrounded);
 }
 
 void tGroundDACReferenceCommittalStrategy::addCommitControlOperation(iItemAdder<tControlOperation>& operations,
@@ -39,6 +48,7 @@ u32 tGroundDACReferenceCommittalStrategy::commit(nZVMEL200::iAttribute& attribut
     if (sent != value) task.control(getRequest(value), nullptr, nullptr, status);
     if (status.isFatal()) return 1;
     wanted = sent = value;
+    show(value);
     return 0;
 }
 

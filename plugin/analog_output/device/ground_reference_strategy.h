@@ -15,9 +15,10 @@ class tGroundDACReferenceCommittalStrategy final
         : task(owner), primitive(groundPrimitive) {}
 
     // Each compile first sets the permission, and then passes each channel's attribute. An attribute that asks for
-    // ground without the permission raises kGroundNotAllowed, and one that contradicts another channel kChannelsDiffer.
+    // ground without the permission raises kGroundNotAllowed. The channels share the reference: values that the user
+    // has set on two of them have to agree (kChannelsDiffer), and all channels show what is in force.
     void allow(bool mayGround);
-    void compile(const tAttribute<u32>& isGrounded, tStatus2& status);
+    void compile(tAttribute<u32>& isGrounded, tStatus2& status);
     // What the user has set goes to the board with every commit, after the primitive's own operation.
     void addCommitControlOperation(iItemAdder<tControlOperation>& operations, tStatus2& status);
 
@@ -30,11 +31,13 @@ class tGroundDACReferenceCommittalStrategy final
   private:
     tControlOperation getRequest(bool isGrounded) const;
     void check(bool isGrounded, tStatus2& status) const;
+    void show(bool isGrounded) const;
 
     nZVMEL200::iTaskFacade& task;
     const u32 primitive;
     bool isAllowed = false;
-    std::optional<bool> wanted, sent; // what the channels have set, and what the board got since the commit
+    std::vector<tAttribute<u32>*> attributes; // of the channels since the last compile
+    std::optional<bool> wanted, sent;         // what the channels have set, and what the board got since the commit
 };
 
 }

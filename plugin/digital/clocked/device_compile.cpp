@@ -91,14 +91,14 @@ void tCDIODeviceExpert::compileTiming(const tCDIORequest& request, tStatus2& sta
 
 void tCDIODeviceExpert::routeSampleClock(const tCDIORequest& request, tStatus2& status) {
     const std::u16string_view clock = request.isOutput ? kDOSampleClock : kDISampleClock;
-    std::u16string_view externalTerminal;
-    if (request.timingType == tSampleTimingType::changeDetection) {
+    const bool detectsChanges = request.timingType == tSampleTimingType::changeDetection;
+    if (detectsChanges)
         sampleClock->routeToDestination(kChangeDetectionEvent, clock, tSignalModifiers::kNone, status);
-    } else {
+    else
         sampleClock->routeFromSourceWithEdge(clock, status);
-        externalTerminal = sampleClock->getSource().getActualValue(status);
-    }
-    sampleClockExport.setDestinationTerminal(clock, tSignalModifiers::kNone, externalTerminal, status);
+    sampleClockExport.setDestinationTerminal(
+        clock, tSignalModifiers::kNone,
+        detectsChanges ? std::u16string_view() : sampleClock->getExternalTerminal(status), status);
 }
 
 void tCDIODeviceExpert::setActualValues() {

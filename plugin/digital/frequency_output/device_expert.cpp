@@ -65,8 +65,9 @@ void tTarskFREQOUTDeviceExpert::compile(tStatus2& status) {
         channel->compile(status);
         if (!manager.referenceClock) return;
         manager.referenceClock->resolve(status);
-        manager.referenceClockExport->setDestinationTerminal(nTerminals::k10MHzRefClock, tSignalModifiers::kNone, {},
-                                                             status);
+        manager.referenceClockExport->setDestinationTerminal(
+            nTerminals::k10MHzRefClock, tSignalModifiers::kNone,
+            manager.referenceClock->getSourceRoute().getExternalTerminal(status), status);
     });
 }
 

@@ -53,6 +53,11 @@ bool tInputRouteExpert::_isValidSource(std::u16string_view terminal, tStatus2& s
     return standsForDefault(terminal) || isSameTerminal(terminal, source.getDefaultValue(), status);
 }
 
+std::u16string_view tInputRouteExpert::getExternalTerminal(tStatus2& status) {
+    if (acceptsOnboard && isSourceValid(status)) return {};
+    return source.getActualValue(status);
+}
+
 tEdgeInvertibleInputRouteExpert::tEdgeInvertibleInputRouteExpert(const tRouteContext& context, u32 sourceID, u32 edgeID,
                                                                  bool onboard, tStatus2& status)
     : tInputRouteExpert(context, sourceID, onboard, status), edge(edgeID) {

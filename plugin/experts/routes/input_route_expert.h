@@ -22,6 +22,9 @@ class tInputRouteExpert : public tRouteExpert {
     bool isSourceValid(tStatus2& status);
     bool _isValidSource(std::u16string_view terminal, tStatus2& status);
 
+    // The terminal at which the signal comes in; empty for the owner's own clock.
+    std::u16string_view getExternalTerminal(tStatus2& status);
+
     tTerminalAttribute& getSource() { return source; }
     // Chooses a source other than the user's; the next route is made from it.
     void chooseSource(const tCaseInsensitiveBasicString& terminal) {

@@ -15,6 +15,7 @@ void tOutputRouteExpert::initialize(const tRouteContext& context, u32 destinatio
     if (auto* manager = castToPrimitiveSettingsManager(context.task, status))
         terminalOperation.initialize(*manager, status);
     terminalOperation.setDefaultDevice(context.device, status);
+    terminalOperation.attachAttribute(destinationsID, status);
 }
 
 void tOutputRouteExpert::setDestinationTerminal(std::u16string_view source, u32 signalModifiers,
@@ -40,6 +41,11 @@ void tOutputRouteExpert::setDestinationTerminal(std::u16string_view source, u32 
         terminalOperation.release(status);
     }
     routeToDestinations(source, routed, signalModifiers, status);
+}
+
+void tOutputRouteExpert::releaseRoute(tStatus2& status) {
+    terminalOperation.release(status);
+    tRouteExpert::releaseRoute(status);
 }
 
 void tOutputRouteExpert::addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status) {

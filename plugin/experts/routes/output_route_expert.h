@@ -21,6 +21,9 @@ class tOutputRouteExpert : public tRegistered<tOutputRouteExpert, nZVORB100::tOb
     virtual void setDestinationTerminal(std::u16string_view source, u32 signalModifiers,
                                         std::u16string_view operationTerminal, tStatus2& status);
 
+    // The terminal is released, too.
+    void releaseRoute(tStatus2& status) override;
+
     // Commit and uncommit use the same order: the terminal operation comes before the route.
     void addCommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;
     void addUncommitControlOperation(tControlOperationAdder& operations, tStatus2& status) override;

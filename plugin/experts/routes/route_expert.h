@@ -40,7 +40,7 @@ class tRouteExpert {
                                     tStatus2& status);
     virtual void routeToDestinations(std::u16string_view source, const tTexts& destinations, u32 signalModifiers,
                                      tStatus2& status);
-    void releaseRoute(tStatus2& status);
+    virtual void releaseRoute(tStatus2& status);
 
     // Whether both names denote the same terminal, be they written with the device or without.
     bool isSameTerminal(std::u16string_view first, std::u16string_view second, tStatus2& status) const {

@@ -16,7 +16,7 @@ class tRefClkSubExpert {
     void resolve(tStatus2& status);
 
     tRouteExpert& getRateRoute() { return rateRoute; }
-    tRouteExpert& getSourceRoute() { return sourceRoute; }
+    tInputRouteExpert& getSourceRoute() { return sourceRoute; }
 
   private:
     bool isSource(std::u16string_view name, tStatus2& status);

@@ -57,7 +57,9 @@ bool tTimingExpert::isReady(tStatus2& status) const {
 
 void tTimingExpert::exportReferenceClock(tStatus2& status) {
     if (referenceClockExport)
-        referenceClockExport->setDestinationTerminal(k10MHzRefClock, tSignalModifiers::kNone, {}, status);
+        referenceClockExport->setDestinationTerminal(k10MHzRefClock, tSignalModifiers::kNone,
+                                                     referenceClock->getSourceRoute().getExternalTerminal(status),
+                                                     status);
 }
 
 void tTimingExpert::routeSampleClockFrom(std::u16string_view source, std::u16string_view destination,

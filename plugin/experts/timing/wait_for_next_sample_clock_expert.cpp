@@ -36,25 +36,29 @@ u32 convertTimeout(double seconds, tStatus2& status) {
 }
 
 bool tWaitForNextSampleClockExpert::waitForNextSampleClock(double seconds, tStatus2& status) {
+    if (status.isNotFatal() && !task) raise(status, kInternal);
     if (status.isFatal()) return false;
-    if (!task) {
-        raise(status, kInternal);
-        return false;
+    tStatus2 outcome; // an earlier warning says nothing about this wait
+    wait(seconds, outcome);
+    if (outcome.getCode() == kTimedOut) {
+        outcome.clear();
+        raise(outcome, kSampleClockTimedOut);
     }
-    tStatus2 waiting; // without the warnings of earlier calls, which say nothing about this one
-    const bool isNew = timeout != seconds;
-    auto in = tFixedSizeControlParameterBlock::fromFields(isNew ? convertTimeout(seconds, waiting) : 0);
-    if (isNew) timeout.reset(); // the primitive takes the new one even if the wait fails
-    const u32 request = isNew ? tWaitRequest::kSetTimeoutAndWait : tWaitRequest::kWait;
-    if (!task->control({primitive, request}, isNew ? &in : nullptr, nullptr, waiting)) raise(waiting, kWrongState);
-    if (waiting.getCode() == kTimedOut) {
-        waiting.clear();
-        raise(waiting, kSampleClockTimedOut);
+    status.merge(outcome);
+    return saysLate(outcome.getCode());
+}
+
+void tWaitForNextSampleClockExpert::wait(double seconds, tStatus2& status) {
+    u32 request = tWaitRequest::kWait;
+    std::optional<tFixedSizeControlParameterBlock> in;
+    if (timeout != seconds) {
+        in = tFixedSizeControlParameterBlock::fromFields(convertTimeout(seconds, status));
+        if (status.isFatal()) return;
+        request = tWaitRequest::kSetTimeoutAndWait;
+        timeout.reset(); // a request that fails may not have arrived
     }
-    status.merge(waiting);
-    if (isNew && waiting.isFatal()) return false;
-    timeout = seconds;
-    return saysLate(waiting.getCode());
+    if (!task->control({primitive, request}, in ? &*in : nullptr, nullptr, status)) raise(status, kWrongState);
+    if (status.isNotFatal()) timeout = seconds;
 }
 
 }

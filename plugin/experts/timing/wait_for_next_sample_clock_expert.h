@@ -19,7 +19,7 @@ class tWaitForNextSampleClockExpert final
     tWaitForNextSampleClockExpert() = default;
     explicit tWaitForNextSampleClockExpert(nZVMEL200::iTaskFacade& owner) : task(&owner) {}
 
-    // Sets the primitive that waits, which has not been sent a timeout yet.
+    // Sets the primitive that waits. Each commit calls this, since the primitive of a new runtime knows no timeout yet.
     void setPrimitive(u32 id) {
         primitive = id;
         timeout.reset();
@@ -28,6 +28,8 @@ class tWaitForNextSampleClockExpert final
     bool waitForNextSampleClock(double seconds, tStatus2& status) override;
 
   private:
+    void wait(double seconds, tStatus2& status);
+
     nZVMEL200::iTaskFacade* task = nullptr;
     u32 primitive = kNoPrimitive;
     std::optional<double> timeout; // as the primitive knows it

@@ -69,10 +69,9 @@ void tAnalogTriggerExpert<Kind>::compile(tTimingAttribute& timing, const tTrigge
         timing.describe(report);
         raise(status, kTriggerOnDemand, report);
     }
-    // A trigger from outside needs no route back to the terminal where it comes in.
-    std::u16string_view externalTerminal;
-    if (wanted == Kind::kDigital) externalTerminal = inputRoute.getSource().getActualValue(status);
-    outputRoute.setDestinationTerminal(ownTerminal, tSignalModifiers::kNone, externalTerminal, status);
+    outputRoute.setDestinationTerminal(
+        ownTerminal, tSignalModifiers::kNone,
+        wanted == Kind::kDigital ? inputRoute.getExternalTerminal(status) : std::u16string_view(), status);
 }
 
 // Without a comparator the user may not set what it would need, even if the trigger is none of its own.

@@ -53,7 +53,7 @@ void tBaseAIImmediateTransferSupervisor<Primitive>::control(u32 request, tFixedS
     const bool isStart = request == tControlOperation::kCommit;
     if (status.isNotFatal() && isStart && _isStarted()) raise(status, kWrongState);
     if (status.isFatal()) return;
-    isFirstRead = true;
+    timed.reset();
     guarded(status, [&] { isStart ? _start(status) : _stop(status); });
     tracker.onRequest(request, status);
 }
@@ -74,25 +74,27 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     if (status.isNotFatal() && !_isStarted()) raise(status, primitive ? kInternal : kNullPointer);
     if (status.isFatal()) return 0;
 
-    if (isFirstRead || (callbacks && settings.softwareTimed)) nextTimestamp = getClock().getTime();
+    const bool setsTime = !timed || (callbacks && settings.softwareTimed);
+    const tFixedTime now = setsTime ? getClock().getTime() : tFixedTime();
     u32 bytes = 0;
     const u32 count = guarded(
         status, [&] { return primitive->read(buffer, reads, bytes, timeout, tTimerTimeUnit::milliseconds, status); });
-    if (count > 0) isFirstRead = false;
+    if (count == 0) return 0;
 
+    const u64 scan = primitive->getPosition() - count; // the first of this read; others may have been passed over
+    if (setsTime) timed = {.number = scan, .time = now};
+    if (!callbacks) return count;
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
-    if (callbacks && count > 0) {
-        always(status, [&](tStatus2& own) { callbacks->setTimestamp(nextTimestamp, own); });
-        always(status, [&](tStatus2& own) { callbacks->setSampleInterval(interval, own); });
-    }
-    nextTimestamp = nextTimestamp + interval * count;
+    always(status,
+           [&](tStatus2& own) { callbacks->setTimestamp(timed->time + interval * (scan - timed->number), own); });
+    always(status, [&](tStatus2& own) { callbacks->setSampleInterval(interval, own); });
     return count;
 }
 
 template <class Primitive> void tBaseAIImmediateTransferSupervisor<Primitive>::restart() {
     const std::lock_guard guard(changing);
     if (_isStarted()) primitive->commit();
-    isFirstRead = true;
+    timed.reset();
 }
 
 template <class Primitive> u32 tBaseAIImmediateTransferSupervisor<Primitive>::getBufferedCount(tStatus2& status) {

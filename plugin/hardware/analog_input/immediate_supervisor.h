@@ -8,6 +8,7 @@
 #include "plugin/support/state_tracker.h"
 
 #include <mutex>
+#include <optional>
 
 namespace nZVQLR100 {
 
@@ -54,8 +55,11 @@ template <class Primitive> class tBaseAIImmediateTransferSupervisor
 
     tSupStateTracker tracker;
     std::mutex changing; // held while the primitive is made, started, stopped or destroyed, against a concurrent abort
-    tFixedTime nextTimestamp;
-    bool isFirstRead = true;
+    struct tTimedScan {
+        u64 number;
+        tFixedTime time;
+    };
+    std::optional<tTimedScan> timed; // the scan from which the others get their time; none before the first read
 };
 
 // The supervisor for boards whose registers this process reaches.

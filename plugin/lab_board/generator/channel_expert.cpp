@@ -74,6 +74,7 @@ void tFGENChannelExpert::computeGeneratorCodes(nZVQLR100::tFGenFields& codes, tS
                                      findFixedDutyCode({dutyCycle.value.getRequestedValue()}), status);
         if (isSquare) codes.dutyCycle = code;
     }
+    checkLimits(status);
     codes.frequency = computeTuningWord(status);
     codes.modulationType = getPlace<tModulationType>(kModulations, modulation, status);
     codes.functionType = getPlace<tFunctionType>(kFunctions, function, status);
@@ -94,6 +95,29 @@ u16 tFGENChannelExpert::computeCode(tQuantity& quantity, const nBoards::tGenerat
         shown = toCode.solve(code.getRequestedValue());
     value.setActualValue(shown);
     return static_cast<u16>(code.getActualValue(status));
+}
+
+void tFGENChannelExpert::checkLimits(tStatus2& status) {
+    // A value as it was asked for, which may lie between two codes; or what follows from a raw code.
+    const auto get = [&](tQuantity& quantity) {
+        return quantity.code.getState() == tAttributeState::byUser ? quantity.value.getActualValue(status)
+                                                                   : quantity.value.getRequestedValue();
+    };
+    const double middle = get(offset), peak = std::abs(get(amplitude));
+    double lowest = middle - peak, highest = middle + peak;
+    if (function.getRequestedValue() == tFunctionType::square) {
+        const tTolerantValue share{get(dutyCycle)};
+        if (share.equals(0.0)) highest = lowest;
+        if (share.equals(1.0)) lowest = highest;
+    }
+    const auto refuse = [&](const tAttribute<double>& limit, tReportKey bound, double reached) {
+        if (limit.getState() == tAttributeState::byUser)
+            raise(status, kValueNotAllowed,
+                  limit.refused().add(bound, reached).with(kGeneratorAmplitude, peak).with(kGeneratorOffset, middle));
+    };
+    constexpr double tolerance = 1e-7;
+    if (highest > maximum.getRequestedValue() + tolerance) refuse(maximum, tReportKey::lowerBound, highest);
+    if (lowest < minimum.getRequestedValue() - tolerance) refuse(minimum, tReportKey::upperBound, lowest);
 }
 
 u32 tFGENChannelExpert::computeTuningWord(tStatus2& status) {

@@ -31,6 +31,8 @@ class tFGENChannelExpert final : public tRegisteredDerived<tFGENChannelExpert, t
     static u16 computeCode(tQuantity& quantity, const nBoards::tGeneratorDAC& dac, std::span<const double> coefficients,
                            std::optional<u32> fixedCode, tStatus2& status);
     u32 computeTuningWord(tStatus2& status);
+    // Raises kValueNotAllowed for a waveform that passes a limit. Limits that the user has not set hold nothing back.
+    void checkLimits(tStatus2& status);
 
     f64k highestFrequency;
     tQuantity amplitude{tAttribute<double>(kGeneratorAmplitude), tAttribute<u32>(kGeneratorAmplitudeCode)};

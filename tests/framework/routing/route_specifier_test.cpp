@@ -60,10 +60,11 @@ TEST_F(Route, IsRefusedWhenItsBoardDoesNotHaveIt) {
         const char16_t *source, *destination;
         i32 code;
     } cases[]{
-        {u"TXF3", u"TXF16", kValueNotAllowed},      {u"TXF16", u"TXF3", kValueNotAllowed},
-        {u"TXF3", u"Low", kValueNotAllowed},        {u"OnboardClock", u"TXF3", kValueNotAllowed},
-        {u"TXF3", u"/Dev1/txf3", kValueNotAllowed}, {u"/Dev2/TXF3", u"TXF4", -50401},
-        {u"MasterTimebase", u"ai/SampleClock", 0},  {u"None", u"TXF3", 0},
+        {u"TXF3", u"TXF16", kValueNotAllowed},       {u"TXF16", u"TXF3", kValueNotAllowed},
+        {u"TXF3", u"Low", kValueNotAllowed},         {u"OnboardClock", u"TXF3", kValueNotAllowed},
+        {u"TXF3", u"/Dev1/txf3", kValueNotAllowed},  {u"/Dev2/TXF3", u"TXF4", -50401},
+        {u"MasterTimebase", u"ai/SampleClock", 0},   {u"None", u"TXF3", 0},
+        {u"TXF3", u"ctr0/Output", kValueNotAllowed}, {u"ctr0/Output", u"TXF3", 0},
     };
     for (const auto& expected : cases) {
         tStatus2 outcome;
@@ -122,6 +123,10 @@ TEST_F(Route, CanBeATerminalAlone) {
     run(operation.getUncommitControlOperation(status));
     EXPECT_EQ(on.signalAt(u"TXF7"), u"-");
     EXPECT_EQ(status.getCode(), 0);
+
+    operation.setTerminal(u"100kHzTimebase", status);
+    operation.compile(status);
+    EXPECT_EQ(status.getCode(), kValueNotAllowed) << "the board drives it itself";
 }
 
 }

@@ -341,13 +341,26 @@ TEST_F(ImmediateRead, HoldsNothingAfterAFailure) {
     }
 }
 
+struct tStamps final : nZVMSRL100::iReadCallbacks {
+    void setTimestamp(const tFixedTime& first, tStatus2&) override { times.push_back(first.toSeconds()); }
+    void setSampleInterval(const tFixedTime& time, tStatus2&) override { interval = time.toSeconds(); }
+    std::vector<double> times;
+    double interval = -1.0;
+};
+
+TEST_F(TimedRead, TheNewestScanHasItsOwnTime) {
+    tVirtualClock clock;
+    clock.sleep(1'000'000'000);
+    task.transfer.waitForNextSampleClock = 1;
+    task.transfer.sampleInterval = {0, u64(1) << 63};
+    start();
+    tStamps stamps;
+    for (const int scans : {3, 1, 4}) scan(scans), task.read(1, status, 1000, &stamps);
+    EXPECT_EQ(stamps.times, (std::vector{1.0, 1.5, 3.5}));
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(ImmediateRead, StampsReadsWithTheirTime) {
-    struct tStamps final : nZVMSRL100::iReadCallbacks {
-        void setTimestamp(const tFixedTime& first, tStatus2&) override { times.push_back(first.toSeconds()); }
-        void setSampleInterval(const tFixedTime& time, tStatus2&) override { interval = time.toSeconds(); }
-        std::vector<double> times;
-        double interval = -1.0;
-    };
     for (const u32 softwareTimed : {1, 0}) {
         tVirtualClock clock;
         tReadTask stamped(board);
@@ -356,13 +369,13 @@ TEST_F(ImmediateRead, StampsReadsWithTheirTime) {
         stamped.commit();
         stamped.start();
         if (!softwareTimed)
-            for (int i = 0; i < 4; ++i) getConverter().scan();
+            for (int i = 0; i < 5; ++i) getConverter().scan();
         tStamps stamps;
-        clock.sleep(1'000'000'000);
-        stamped.read(2, status, 0xFFFFFFFF, &stamps);
-        clock.sleep(4'000'000'000);
-        stamped.read(1, status, 0xFFFFFFFF, &stamps);
-        EXPECT_EQ(stamps.times, softwareTimed ? (std::vector{1.0, 5.0}) : (std::vector{1.0, 2.0}));
+        for (const bool isStamped : {false, true, true, false, true}) { // the time goes on although nobody asks for it
+            clock.sleep(1'000'000'000);
+            stamped.read(1, status, 0xFFFFFFFF, isStamped ? &stamps : nullptr);
+        }
+        EXPECT_EQ(stamps.times, softwareTimed ? (std::vector{2.0, 3.0, 5.0}) : (std::vector{1.5, 2.0, 3.0}));
         EXPECT_EQ(stamps.interval, softwareTimed ? 0.0 : 0.5);
         stamped.stop();
     }

@@ -10,6 +10,7 @@
 
 namespace {
 
+using nZVMRU210::tRouteEnd;
 using nZVMRU230::iReferenceCountingTopography;
 
 TEST(Topography, IsExpandedOnceForAllUsers) {
@@ -25,8 +26,9 @@ TEST(Topography, IsExpandedOnceForAllUsers) {
     EXPECT_EQ(second->getTopographyInformation(), information);
     for (const char16_t* terminal :
          {u"ai/sampleclock", u"ai/ConvertClockTimebase", u"TXF15", u"PXI_Star", u"ctr1/Gate"})
-        EXPECT_TRUE(information->hasTerminal(terminal));
-    for (const char16_t* terminal : {u"TXF16", u"VRSB0", u"ai/", u""}) EXPECT_FALSE(information->hasTerminal(terminal));
+        EXPECT_TRUE(information->hasTerminal(terminal, tRouteEnd::destination));
+    for (const char16_t* terminal : {u"TXF16", u"VRSB0", u"ai/", u""})
+        EXPECT_FALSE(information->hasTerminal(terminal, tRouteEnd::source));
 
     first->release(status);
     EXPECT_TRUE(second->getTopographyInformation());
@@ -51,12 +53,14 @@ TEST(Topography, HasTheTerminalsOfItsBoards) {
         const auto* information = topography->getTopographyInformation();
         for (const auto& line : board.channels.digital)
             if (line.txf >= 0) {
-                EXPECT_TRUE(information->hasTerminal(u"TXF" + toUtf16(std::to_string(line.txf)))) << line.txf;
+                EXPECT_TRUE(
+                    information->hasTerminal(u"TXF" + toUtf16(std::to_string(line.txf)), tRouteEnd::destination))
+                    << line.txf;
             }
         if (const auto* trigger = board.getAnalogTrigger()) {
-            EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent"));
+            EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent", tRouteEnd::source));
             for (const std::string_view terminal : trigger->terminals)
-                EXPECT_TRUE(information->hasTerminal(toUtf16(terminal))) << terminal;
+                EXPECT_TRUE(information->hasTerminal(toUtf16(terminal), tRouteEnd::source)) << terminal;
         }
         topography->release(status);
         EXPECT_EQ(status.getCode(), 0);
@@ -73,7 +77,7 @@ TEST(Topography, IsTriedAgainAfterAFailure) {
     tStatus2 next;
     shared.acquire(next);
     ASSERT_TRUE(shared.getInformation());
-    EXPECT_EQ(shared.getInformation()->getTerminals().size(), 2u);
+    EXPECT_EQ(shared.getInformation()->getTerminals(tRouteEnd::source).size(), 2u);
     shared.release(next);
     EXPECT_TRUE(shared.getInformation()) << "the failed one counts too";
     shared.release(next);

@@ -5,6 +5,7 @@
 #include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/experts/timing_expert.h"
+#include "framework/status/catalogue/timing.h"
 #include "plugin/support/terminal_names.h"
 #include "tests/plugin/analog_input/device/acquisition.h"
 
@@ -325,6 +326,32 @@ TEST_F(Acquisition, LetsItsUserWaitForTheNextSampleClock) {
         last = now;
     }
     EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Acquisition, AWaitForASampleClockThatDoesNotComeEndsWithItsTimeout) {
+    plug();
+    tStatus2 status;
+    auto task = makeTask({u"ai0"}, status);
+    setClock(*task, 100.0, kSinglePoint, 100, status);
+    task->set(kSampleClockSource, tCaseInsensitiveBasicString(u"TXF0"), status);
+    for (int commits = 0; commits < 2; ++commits) {
+        task->start(status);
+        auto* const next = task->queryExpert<nZVMEL200::iWaitForNextSampleClockExpert>(status);
+        ASSERT_EQ(status.getCode(), 0);
+        for (const double timeout : {0.5, 0.5, 1.0, 0.5}) {
+            tStatus2 outcome;
+            raise(outcome, kAboveSettlingRate); // an earlier warning changes nothing
+            const double before = board->getTime();
+            EXPECT_FALSE(next->waitForNextSampleClock(timeout, outcome));
+            EXPECT_EQ(outcome.getCode(), -200475);
+            EXPECT_NEAR(board->getTime() - before, timeout, 1e-3);
+        }
+        // The last wait succeeds, with a timeout that the next runtime has to be told again.
+        board->terminals.drive(u"TXF0", nSimulation::square(100.0, board->getTime() + 1e-3));
+        EXPECT_FALSE(next->waitForNextSampleClock(0.5, status));
+        board->terminals.setLevel(u"TXF0", false);
+        task->uncommit(status);
+    }
 }
 
 TEST_F(Acquisition, ConnectsTheResistorThatAllChannelsOfTheAnalyzerAgreeOn) {

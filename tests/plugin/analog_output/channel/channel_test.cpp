@@ -161,6 +161,7 @@ TEST_F(OutputChannel, TheHighestValueDependsOnTheScalingMode) {
     output.scalingMode = nBoards::tOutputScalingMode::wholeRange;
     set(kOutputOffsetSource, tSourceSelection::external);
     EXPECT_EQ(verify().getCode(), -201502);
+    EXPECT_EQ(getAttributesNamedIn(verify()), (std::vector<u32>{kOutputOffsetSource, kOutputOffsetValue}));
     set(kOutputOffsetValue, 0.0);
     EXPECT_EQ(toCode(1.0), 32443);
     EXPECT_EQ(getSetup().offsetCode, 3);
@@ -221,6 +222,7 @@ TEST_F(OutputChannel, ExternalReferencesAreTerminalsOfTheSameDevice) {
         make(productID);
         set(kOutputReferenceSource, tSourceSelection::external);
         EXPECT_EQ(verify().getCode(), -200540);
+        EXPECT_EQ(getAttributesNamedIn(verify()), (std::vector<u32>{kOutputReferenceSource, kOutputReferenceValue}));
         useExternalReference(4.0);
         const std::u16string dev = deviceName;
         const struct {

@@ -4,6 +4,7 @@
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/triggers.h"
 #include "framework/experts/timing_expert.h"
+#include "framework/status/catalogue/output.h"
 #include "framework/streaming/buffer_stream_settings.h"
 #include "framework/tasks/device_reset.h"
 #include "tests/allocations.h"
@@ -492,8 +493,13 @@ TEST_F(Generation, SinglePointOutputWaitsForTheSampleClock) {
     waiter->waitForNextSampleClock(1.0, status);
     EXPECT_EQ(takeCode(), -50006);
     task->commit(status);
-    waiter->waitForNextSampleClock(1.0, status);
-    EXPECT_EQ(takeCode(), -200475);
+    for (const double timeout : {1.0, 1.0, 2.0}) {
+        const double before = board->getTime();
+        raise(status, kAboveUpdateRate); // an earlier warning changes nothing
+        waiter->waitForNextSampleClock(timeout, status);
+        EXPECT_EQ(takeCode(), -200475);
+        EXPECT_NEAR(board->getTime() - before, timeout, 1e-3);
+    }
 }
 
 TEST_F(Generation, ASimultaneousUpdateChangesAllChannelsAtOnce) {
@@ -538,6 +544,36 @@ TEST_F(Generation, TheReferenceIsGroundedBeforeTheCommitAndWhileRunning) {
         task->set(kOutputReferenceIsGround, u"ao0", 1u, status);
         EXPECT_EQ(takeCode(), -200669);
     }
+}
+
+TEST_F(Generation, ChannelsShareAGroundedReferenceAndHaveToAgreeOnIt) {
+    constexpr u32 kLeftAlone = 2;
+    const struct {
+        u32 first, second;
+        i32 code;
+        u32 isGrounded;
+    } cases[]{{1, 0, -200106, 0},    {0, 1, -200106, 0},    {1, 1, 0, 1}, {1, kLeftAlone, 0, 1},
+              {kLeftAlone, 1, 0, 1}, {0, kLeftAlone, 0, 0}, {0, 0, 0, 0}, {kLeftAlone, kLeftAlone, 0, 0}};
+    for (const u32 productID : {kPlugIn, kUSB})
+        for (const auto& [first, second, code, isGrounded] : cases) {
+            SCOPED_TRACE(std::to_string(first) + " and " + std::to_string(second));
+            make(productID, {u"ao0", u"ao1"});
+            for (const auto& [channel, value] : {std::pair{u"ao0", first}, {u"ao1", second}}) {
+                task->set(kOutputReferenceMayBeGround, channel, 1u, status);
+                if (value != kLeftAlone) task->set(kOutputReferenceIsGround, channel, value, status);
+            }
+            task->write(std::array{2.0, 2.0}, 0, status);
+            ASSERT_EQ(takeCode(), code);
+            if (code != 0) continue;
+            for (const u32 inForce : {isGrounded, 1 - isGrounded}) { // the other value is set on a committed task
+                if (inForce != isGrounded) task->set(kOutputReferenceIsGround, u"ao0", inForce, status);
+                for (const u32 output : {0, 1}) {
+                    EXPECT_NEAR(getOutput(output), inForce ? 0.0 : 2.0, 1e-3);
+                    EXPECT_EQ(task->get(kOutputReferenceIsGround, output ? u"ao1" : u"ao0", status), inForce);
+                }
+            }
+            EXPECT_EQ(textOf(status), "");
+        }
 }
 
 TEST_F(Generation, ACommittedTaskGroundsItsReferenceAtOnceAndStaysCommitted) {

@@ -200,6 +200,11 @@ TEST_F(Refusals, ATaskThatWentThroughAllModesHoldsWhatAFreshOneHolds) {
             {clocked, buffer, once, {kWriteWaitMode, tWaitMode::yield}},
             {clocked, buffer, onboard, startTrigger, {kStartTriggerDestinations, tTexts{u"TXF4"}}},
             {clocked, isPlugIn ? interrupts : usb, pauseTrigger, {kSampleClockRate, 0.001}},
+            {clocked,
+             buffer,
+             startTrigger,
+             {kStartTriggerDigitalSource, u"TXF4"},
+             {kStartTriggerDestinations, tTexts{u"TXF4"}}},
             {clocked, buffer, {kSampleClockSource, u"TXF2"}, {kSampleClockDestinations, tTexts{u"TXF5"}}},
             {{kOutputReferenceMayBeGround, 1}},
             {buffer}}; // which is refused
@@ -219,7 +224,7 @@ TEST_F(Refusals, ATaskThatWentThroughAllModesHoldsWhatAFreshOneHolds) {
             }
             ASSERT_EQ(textOf(status), "");
             ASSERT_EQ(textOf(verdicts[0]), textOf(verdicts[1]));
-            ASSERT_EQ(verdicts[0].isFatal(), mode == 9) << textOf(verdicts[0]);
+            ASSERT_EQ(verdicts[0].isFatal(), mode == 10) << textOf(verdicts[0]);
             if (verdicts[0].isNotFatal()) expectSamePrimitives(*used, *fresh);
             for (const tUserSetting& setting : modes[mode]) change(*used, setting, status, true);
         }

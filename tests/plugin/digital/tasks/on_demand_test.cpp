@@ -54,6 +54,18 @@ TEST_F(OnDemand, BitsFollowTheNamesOfSeveralChannelsAndPorts) {
     ASSERT_OK(status);
 }
 
+TEST_F(OnDemand, ALineIsFoundByItsOtherNamesToo) {
+    plug(kNarrow);
+    const auto task = makeOutput({u"line7", u"txf1:2", u"Line19"});
+    write(*task, {1, 3, 1});
+    ASSERT_OK(status);
+    EXPECT_EQ(look(0), 0x80u);
+    EXPECT_EQ(look(1), 0x06u);
+    EXPECT_EQ(look(2), 0x08u);
+    addLines(*task, u"port1/line1", true, status);
+    EXPECT_NE(takeCode(), 0) << "the task has it as TXF1";
+}
+
 TEST_F(OnDemand, ARefusedValueChangesNothing) {
     plug(kNarrow);
     const auto task = makeOutput({u"port0/line0:2"});

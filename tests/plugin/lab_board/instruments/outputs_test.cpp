@@ -2,6 +2,7 @@
 #include "plugin/boards/instrument_items.h"
 #include "plugin/lab_board/generator/calibrated_code.h"
 #include "tests/allocation_sweep.h"
+#include "tests/plugin/experts/user_settings.h"
 #include "tests/plugin/lab_board/instruments/lab_fixture.h"
 
 namespace {
@@ -98,6 +99,36 @@ TEST_F(Generator, LimitsTheFrequencyByWaveform) {
         EXPECT_EQ(lab().generator.getWaveform().has_value(), code == 0);
         task.stop(status);
     }
+}
+
+TEST_F(Generator, KeepsToTheLimitsThatTheUserHasSet) {
+    const struct {
+        tUserSettings settings;
+        u32 refused; // the limit; 0 for none
+    } cases[]{
+        {{{kGeneratorOffset, 3.0}}, 0}, // up to 8 V, past limits that nobody has set
+        {{{kOutputMaximum, 1.0}}, kOutputMaximum},
+        {{{kOutputMaximum, 1.0}, {kGeneratorAmplitude, 1.0}}, 0},
+        {{{kOutputMaximum, 1.0}, {kGeneratorAmplitude, 1.0}, {kGeneratorOffset, 0.5}}, kOutputMaximum},
+        {{{kOutputMaximum, 1.0}, {kGeneratorAmplitude, 1.0}, {kGeneratorOffset, -4.0}}, 0},
+        {{{kOutputMinimum, -1.0}, {kGeneratorAmplitude, 1.0}, {kGeneratorOffset, -0.5}}, kOutputMinimum},
+        {{{kOutputMaximum, 1.0}, {kGeneratorAmplitudeCode, 1000u}}, kOutputMaximum},
+        {{{kOutputMaximum, 1.0}, {kGeneratorAmplitudeCode, 100u}}, 0},
+        {{{kOutputMinimum, 0.0}, {kGeneratorFunction, tFunctionType::square}}, kOutputMinimum},
+        {{{kOutputMinimum, 0.0}, {kGeneratorFunction, tFunctionType::square}, {kGeneratorDutyCycle, 1.0}}, 0},
+    };
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        SCOPED_TRACE(i);
+        tMeasurementTask generator;
+        add(generator, u"fgen", status);
+        for (const tUserSetting& setting : cases[i].settings)
+            setting.change(generator.getAttribute(setting.id, u"fgen", status), false, status);
+        tStatus2 outcome;
+        generator.start(outcome);
+        EXPECT_EQ(outcome.getCode(), cases[i].refused ? -200077 : 0);
+        EXPECT_EQ(getNamedAttribute(outcome), cases[i].refused);
+    }
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 TEST_F(Generator, UsesTheConstantsOfItsWaveformUnlessACodeIsGiven) {
