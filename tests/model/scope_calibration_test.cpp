@@ -4,6 +4,9 @@
 #include "tests/model/task_model.h"
 #include "tests/plugin/digitizer/calibration/calibrated_scope.h"
 
+#include <set>
+#include <sstream>
+
 namespace {
 
 using ScopeCalibrationModel = CalibratedScope;
@@ -54,6 +57,83 @@ TEST_F(ScopeCalibrationModel, FollowsItsStates) {
             EXPECT_NEAR(measure(0, 0.8), isRight ? 0.8 : 0.85, 0.005);
         }
     });
+}
+
+// A technician states the two points of each adjustment in any order. Now and then one is wrong, which he corrects
+// later, or he forgets one. The commit fails with a reason, or everything reads right.
+TEST_F(ScopeCalibrationModel, ATechniciansCorrectionsCount) {
+    struct tStep {
+        bool isOffset;
+        double range, applied, stated;
+    };
+    const auto factoryImage = bytes();
+    int sequencesLeft = 20, successes = 0, refusals = 0;
+    runSequences([&](std::mt19937& random, std::string& calls) {
+        if (sequencesLeft-- <= 0) return;
+        bytes() = factoryImage;
+        setErrors({0.05, -0.03}, 1.05);
+        errors().offsetDacSlope = 0.96;
+        const auto getShift = [](double range) { return range < 0.5 ? 0.045 : range < 5 ? 0.45 : 4.5; };
+        const auto happens = [&](u32 oneIn) { return random() % oneIn == 0; };
+
+        std::vector<tStep> steps;
+        const auto insert = [&](const tStep& step, std::size_t end) {
+            const std::size_t index = random() % (end + 1);
+            steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(index), step);
+            return index;
+        };
+        std::set<std::pair<bool, double>> adjustments;
+        while (adjustments.size() < 5) adjustments.emplace(happens(2), kRanges[random() % std::size(kRanges)]);
+        bool isComplete = true;
+        for (const auto& [isOffset, range] : adjustments) {
+            const double volts = (happens(2) ? 1 : -1) * (isOffset ? getShift(range) : 0.45 * range);
+            const std::size_t index = insert({isOffset, range, volts, volts}, steps.size());
+            if (happens(2)) {
+                const std::pair<double, double> mistakes[]{{1, 0.9}, {1, -1}, {0, 1}, {-1, 1}, {0.7, 1}};
+                const auto& [applied, stated] = mistakes[random() % std::size(mistakes)];
+                insert({isOffset, range, applied * volts, stated * volts}, index);
+            }
+            if (happens(20))
+                isComplete = false;
+            else
+                insert({isOffset, range, -volts, -volts}, steps.size());
+        }
+
+        createManager();
+        openSession();
+        manager->selfCalibrateInSession(token, status);
+        for (const auto& [isOffset, range, applied, stated] : steps) {
+            const auto adjust =
+                isOffset ? &tCalibrationManager::calAdjustOffsetRange : &tCalibrationManager::calAdjustRange;
+            apply(applied);
+            (*manager.*adjust)(token, kBoth, range, stated, status);
+            calls += (std::ostringstream() << (isOffset ? "offset " : "range ") << range << ": " << applied
+                                           << " stated as " << stated << ": " << takeCode() << '\n')
+                         .str();
+        }
+        manager->selfCalibrateInSession(token, status);
+        EXPECT_EQ(takeCode(), 0);
+        manager->closeExternalSession(kCommit, token, status);
+        if (const i32 code = takeCode()) {
+            ++refusals;
+            EXPECT_EQ(bytes(), factoryImage);
+            return;
+        }
+        ++successes;
+        EXPECT_TRUE(isComplete);
+        for (const auto& [isOffset, range] : adjustments)
+            for (const double part : {-1.0, 1.0}) {
+                const double centre = isOffset ? part * getShift(range) : 0,
+                             volts = isOffset ? centre : part * 0.4 * range;
+                for (const u32 channel : {0, 1})
+                    EXPECT_NEAR(measure(channel, volts, range, centre), volts, 3 * 1.1 * range / 256)
+                        << range << " around " << centre;
+            }
+        EXPECT_EQ(takeCode(), 0);
+    });
+    std::printf("%d %d\n", successes, refusals);
+    EXPECT_GT(successes, 0);
+    EXPECT_GT(refusals, 0);
 }
 
 }
