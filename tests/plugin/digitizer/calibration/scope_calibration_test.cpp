@@ -1,8 +1,10 @@
 // The calibrations of the lab board's scope, as tasks and the EEPROM show them afterwards.
 
+#include "framework/calibration/procedure_values.h"
 #include "framework/runtime/usb4471_driver_client.h"
 #include "framework/status/describe.h"
 #include "tests/plugin/digitizer/calibration/calibrated_scope.h"
+#include "tests/plugin/lab_board/calibration/calibrated_lab.h"
 
 namespace {
 
@@ -317,6 +319,26 @@ TEST_F(ScopeCalibration, ASelfCalibrationRepairsItsChecksum) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(ScopeCalibration, ASessionRepairsDamagedConstants) {
+    setErrors({0.05, -0.03}, 1.05);
+    const auto intact = bytes();
+    for (const u8 damage : {0x00, 0xFF}) {
+        bytes() = intact;
+        std::ranges::fill(std::span(bytes()).subspan(kExtCalTableAddress, 100), damage);
+        measure(0, 0.8);
+        EXPECT_EQ(takeCode(), -200437);
+        createManager().selfCalibrate(status);
+        EXPECT_EQ(takeCode(), -200437);
+        openSession();
+        manager->selfCalibrateInSession(token, status);
+        adjustAllRanges();
+        manager->closeExternalSession(kCommit, token, status);
+        EXPECT_EQ(takeCode(), 0);
+        for (const u32 channel : {0, 1}) EXPECT_NEAR(measure(channel, 0.8), 0.8, 0.01);
+        EXPECT_EQ(takeCode(), 0);
+    }
+}
+
 TEST_F(ScopeCalibration, StoringATextDoesNotMakeDamagedConstantsValid) {
     const auto intact = bytes();
     for (const auto& [address, code] : {std::pair{kExtCalTableAddress, -200437}, {kSelfCalTableAddress, -200549}}) {
@@ -399,6 +421,29 @@ TEST_F(ScopeCalibration, TheStoredItemsAreGivenInTheFrameworksUnits) {
     EXPECT_EQ(CODE_OF(manager->getLastCalibrationTemperature(2, own)), -200438);
     EXPECT_EQ(CODE_OF(manager->setInformationText(u"fives", own)), 200013);
     EXPECT_EQ(CODE_OF(manager->restoreCalibration(own)), -200445);
+}
+
+TEST_F(CalibratedLab, ASessionOfTheWholeBoardRepairsTheScopesDamagedConstants) {
+    plugLab(kLabWithDigitizer);
+    const auto startScope = [&] {
+        tMeasurementTask task;
+        task.addChannel(nameOf("scopeCh0"), u"input", status);
+        task.start(status);
+        return takeCode();
+    };
+    std::ranges::fill(std::span(board->digitizerEEPROM->bytes).subspan(kExtCalTableAddress, 100), u8{0xFF});
+    EXPECT_EQ(startScope(), -200437);
+    replaceManager();
+    EXPECT_EQ(codeOf([&](tStatus2& own) { manager->selfCalibrate(own); }), -200437);
+    u32 token = open(status);
+    setUp({{kPhysicalChannel, u"scopeCh0"},
+           {kCalibrationItem, double{kSelfCalibrationSetUp}},
+           {kScopeStep, static_cast<double>(tScopeStep::selfCalibration)}},
+          status);
+    acquire({{kCalibrationReference, 0}}, status);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_EQ(startScope(), 0);
 }
 
 class ScopeCalibrationSweep : public CalibratedScope {
