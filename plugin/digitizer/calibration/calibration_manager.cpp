@@ -80,7 +80,7 @@ void tCalibrationManager::createCalibrationTask(tStatus2& status) {
 // Without verifying the task: damaged constants would fail it, and it is the calibration that repairs them.
 void tCalibrationManager::loadConstants(tStatus2& status) {
     const auto* const variant = channelAttrs.find(kOfTiming, kDeviceVariant, status);
-    if (variant) calConstants = createConstants(variant->getRequestedValue());
+    if (status.isNotFatal()) calConstants = createConstants(variant ? variant->getRequestedValue() : 0);
     if (!calConstants) raise(status, kCalibrationManagerNotReady);
 }
 

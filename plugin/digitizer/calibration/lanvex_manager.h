@@ -31,7 +31,8 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
                                 tStatus2& status) override;
     void doCalAdjustCompensationAttenuator(std::u16string_view channelText, double range, tStatus2& status) override;
     void onEepromReset(tStatus2& status) override;
-    // Raises kRangeAdjustmentUnfinished for an adjustment with only one point, and refuses a pair that was refused.
+    // Computes all constants from the points that count now, which may be refused. Raises kRangeAdjustmentUnfinished
+    // for an adjustment that lacks a point.
     void beforeExternalCommit(tStatus2& status) override;
     void runSelfCalibration(tStatus2& status) override;
     void beforeRuntimeReacquired(tStatus2& status) override { restoreCommonAttributes(status); }
@@ -70,7 +71,7 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     void calibrateOffsets(tChannels channels, tStatuses channelStatuses, tStatus2& status);
     void storeOffsets(const tInputPath& measured, const tZero& zero, tStatus2& status);
 
-    // The points of the paths in this session. The path that was adjusted last is the last one.
+    // The points that were stated for each path in this session. The path that was adjusted last comes last.
     class tAdjustments {
       public:
         tPointPair& of(const tInputPath& path);
@@ -86,11 +87,11 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     void _calibrateSoftwareGain(tChannels channels, tInputPath path, double stimulus, tStatuses channelStatuses,
                                 tStatus2& status);
     void addRangePoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
-    void storeActualRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
+    void storeRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
     void _calibrateOffsetDacGain(tChannels channels, double range, double stimulus, tStatuses channelStatuses,
                                  tStatus2& status);
     void addOffsetDacPoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
-    void storeOffsetDacRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
+    void storeOffsetDacGain(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
 
     void _calibrateTrimCapacitors(tChannels channels, double range, tStatus2& status);
     void trimChannel(u32 channel, double range, const tRecordTiming& timing, tStatus2& status);

@@ -110,10 +110,10 @@ void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCal
     const auto points = adjustment.get();
     logText(status, "%s measurement Ch%d: avgBin = %.3f, stimulusVoltage = %.3e\n", points ? "Second" : "First",
             path.channel, point.reading, point.stimulus);
-    if (points) storeActualRange(path, *points, status);
+    if (points) storeRange(path, *points, status);
 }
 
-void tLanvexCalibrationManager::storeActualRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
+void tLanvexCalibrationManager::storeRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
     const auto& [low, high] = points;
     if (low.reading == high.reading)
         return raise(status, kCalibrationDividesByZero, tReport().onChannel(channelNames[path.channel]));
@@ -180,15 +180,14 @@ void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const 
     logText(status, "%s measurement Ch%d (offset dac range): dacValue = %.0f, stimulusVoltage = %.3e\n",
             points ? "Second" : "First", path.channel, point.reading, point.stimulus);
     if (!points) return;
-    storeOffsetDacRange(path, *points, status);
+    storeOffsetDacGain(path, *points, status);
     if (status.isNotFatal()) return;
-    // With one good point, a bad one would give a gain that passes.
+    // Either point may be the bad one, and with a good one it would give a gain that passes: both have to be repeated.
     for (auto& [known, itsPoints] : offsetDacMeasurements)
         if (known.channel == path.channel && known.range == path.range) itsPoints.clear();
 }
 
-void tLanvexCalibrationManager::storeOffsetDacRange(const tInputPath& path, const tTwoPoints& points,
-                                                    tStatus2& status) {
+void tLanvexCalibrationManager::storeOffsetDacGain(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
     const auto& [low, high] = points;
     tInputPath reference = path;
     reference.range = getOffsetReferenceRange(path.range);
@@ -211,7 +210,7 @@ void tLanvexCalibrationManager::storeOffsetDacRange(const tInputPath& path, cons
     eepromMap->setFloatValue(path.getEntryName("OffsetDacRange;", status), dacRange, status);
 }
 
-// The gain of the offset DAC follows from a range that may have been adjusted after it.
+// The ranges come first: the gain of the offset DAC follows from one of them, which may have been adjusted after it.
 void tLanvexCalibrationManager::beforeExternalCommit(tStatus2& status) {
     calibrationComplete = true;
     const auto finish = [&](tAdjustments& adjustments, const char* what, auto store) {
@@ -223,8 +222,8 @@ void tLanvexCalibrationManager::beforeExternalCommit(tStatus2& status) {
                       because(toUtf16(format("The adjustment of %s %g V lacks a voltage", what, path.range)))
                           .onChannel(channelNames[path.channel]));
     };
-    finish(gainMeasurements, "the range of", &tLanvexCalibrationManager::storeActualRange);
-    finish(offsetDacMeasurements, "the offsets in the range of", &tLanvexCalibrationManager::storeOffsetDacRange);
+    finish(gainMeasurements, "the range of", &tLanvexCalibrationManager::storeRange);
+    finish(offsetDacMeasurements, "the offsets in the range of", &tLanvexCalibrationManager::storeOffsetDacGain);
 }
 
 void tLanvexCalibrationManager::_calibrateFrontConnectorGainOffset(double range, std::span<tStatus2> channelStatuses,

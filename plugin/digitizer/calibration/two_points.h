@@ -22,8 +22,8 @@ struct tTwoPoints {
 
 class tPointPair {
   public:
-    // Replaces the point with the same stimulus, else the one whose reading is nearer: the voltage was stated wrongly,
-    // and measures the same again. Of two equal readings the older one goes.
+    // A third point replaces the one with the same stimulus, else the one whose reading is nearer: a voltage that was
+    // stated wrongly reads the same again. Of two equal readings the older one goes.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
             return known.stimulus == point.stimulus || !isComparable(known, point);
@@ -42,11 +42,10 @@ class tPointPair {
     void clear() { points.clear(); }
 
   private:
-    // After a self-calibration between two readings, their difference is not that of the voltages.
+    // After a self-calibration between two readings, they differ by more than their voltages.
     static bool isComparable(const tCalibrationPoint& first, const tCalibrationPoint& second) {
-        constexpr u32 kNegligibleStep = 8; // up to one code of the converter
-        return std::max(first.offsetCode, second.offsetCode) - std::min(first.offsetCode, second.offsetCode) <=
-               kNegligibleStep;
+        constexpr i32 kNegligibleStep = 8; // about one code of the converter
+        return std::abs(static_cast<i32>(first.offsetCode - second.offsetCode)) <= kNegligibleStep;
     }
 
     std::vector<tCalibrationPoint> points; // the older one first

@@ -100,7 +100,7 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
         {"at once", {wrongLow, low, high}, {0, -200443}}, // a refused pair of offsets has to be repeated as a whole
         {"without its sign", {low, withoutSign, high}, {0, 0}},
         {"the leads were off", {low, dead, high}, {0, 0}},
-        {"never", {low, high, dead}, {-234127, 0}},
+        {"the leads come off after a good pair", {low, high, dead}, {-234127, 0}},
     };
     setErrors({0.0, 0.0}, 1.05);
     errors().offsetDacSlope = 0.96;
@@ -128,6 +128,18 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
             else
                 EXPECT_NEAR(getStored(entryOf("ActualRange;", 1, 1.0)), 1.1 / 1.05, 0.002);
         }
+}
+
+TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {
+    createManager();
+    openSession();
+    manager->calAdjustRange(token, kBoth, 2.0, apply(-0.9), status);
+    apply(0.9);
+    board->getAnalog().drive(nSimulation::kFirstScopeTerminal, nSimulation::constant(0)); // the lead is off
+    EXPECT_EQ(CODE_OF(manager->calAdjustRange(token, kBoth, 2.0, 0.9, own)), -234127);
+    manager->calAdjustRange(token, u"0", 2.0, apply(0.9), status);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), 0);
 }
 
 TEST_F(ScopeCalibration, TheAdjustmentsMayComeInAnyOrder) {
