@@ -30,7 +30,7 @@ class tRecordingLogger {
     }
 
     // The folder of the log files, whose name is longer than usual.
-    const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid()) + std::string(200, '_');
+    const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid()) + std::string(230, '_');
 
   private:
     tStatus2 status;

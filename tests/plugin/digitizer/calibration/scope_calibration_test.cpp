@@ -131,6 +131,7 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
 }
 
 TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {
+    setErrors({0.0, 0.0}, 1.05);
     createManager();
     openSession();
     manager->calAdjustRange(token, kBoth, 2.0, apply(-0.9), status);
@@ -139,6 +140,7 @@ TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {
     EXPECT_EQ(CODE_OF(manager->calAdjustRange(token, kBoth, 2.0, 0.9, own)), -234127);
     manager->calAdjustRange(token, u"0", 2.0, apply(0.9), status);
     manager->closeExternalSession(kCommit, token, status);
+    for (const u32 channel : {0, 1}) EXPECT_NEAR(getStored(entryOf("ActualRange;", channel, 2.0)), 2.2 / 1.05, 0.005);
     EXPECT_EQ(takeCode(), 0);
 }
 
