@@ -22,8 +22,8 @@ struct tTwoPoints {
 
 class tPointPair {
   public:
-    // A third point replaces the one with the same stimulus, else the one whose reading is nearer: a voltage that was
-    // stated wrongly reads the same again. Of two equal readings the older one goes.
+    // Replaces the point with the same stimulus, else, of two, the one whose reading is nearer: a voltage that was
+    // stated wrongly reads the same again. Of two readings that are about equal the older one goes.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
             return known.stimulus == point.stimulus || !isComparable(known, point);
