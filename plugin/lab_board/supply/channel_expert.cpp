@@ -80,13 +80,13 @@ void tVPSChannelExpert::buildOutputChain(u32 transferPrimitive, u32 byteOffset, 
     if (status.isFatal()) return;
     verifier.setScaledLimits(limits);
     coefficients.setActualValue(stored);
+    const tCoefficientPair inverse = toVolts.inverted();
+    toCodes.setScalingValues(inverse.gain, inverse.offset); // refuses volts when the constants are not usable
     if (toVolts.gain == 0.0) {
         verifier.setCoercedScaledLimits(limits);
         return raise(status, kConstantReplaced);
     }
 
-    const tCoefficientPair inverse = toVolts.inverted();
-    toCodes.setScalingValues(inverse.gain, inverse.offset);
     // Limits beyond what the DAC reaches must not carry the code past its ends.
     const auto [lowest, highest] = std::minmax({toVolts(0.0), toVolts(kCodeCount - 1)});
     verifier.setCoercedScaledLimits({std::clamp(limits.minimum, lowest, highest) + kTolerance,
