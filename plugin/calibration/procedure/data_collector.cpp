@@ -3,7 +3,6 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/calibration_procedure.h"
-#include "framework/attributes/catalogue/channel.h"
 #include "framework/calibration/calibration_date.h"
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/calibration_procedure.h"
@@ -30,7 +29,6 @@ void settleMeasurement(const tCalibrationContext& step, tCalibrationDataMap& dat
         raise(status, kUnexpectedCalibrationData,
               because(u"The measurement is the same as for another reference; neither point is kept, so repeat those "
                       u"that were right")
-                  .onChannel(step.getValue(kPhysicalChannel, status))
                   .refused(stated)
                   .add(tReportKey::earlierValue, *contradicted));
 }
@@ -74,6 +72,7 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
         data.swap(extended);
         dataCollected = true;
         settleMeasurement(steps.back(), data, status);
+        addItemToStatus(steps.back(), status);
     });
 }
 

@@ -31,7 +31,7 @@ class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCali
         return status.isFatal() ? nullptr : std::move(facade);
     }
 
-    // Appends the values to those that the data map has at the index, under the filing context.
+    // Appends the values to those that the data map has at the index, under the context's filing context.
     static void appendToDataMap(tCalibrationDataMap& data, const tCalibrationContext& context,
                                 std::span<const double> values, std::size_t index, tStatus2& status);
     // Removes all values that were appended at the index.

@@ -130,7 +130,7 @@ void tFormattingStorageStrategy::requirePairs(const tPoints& points, tStatus2& s
 
 std::vector<double> tFormattingStorageStrategy::fit(const tPoints& points, tStatus2& status) {
     const auto& [x, y, noise] = points;
-    // What a person reads twice at one output, in volts. Measurements have a noise of their own.
+    // How far two readings of one output may differ, in volts. Measurements have a noise of their own.
     const double readingNoise = noise == 0.0 ? 0.01 : 0.0;
     // The part of the references' spread by which a point may lie off the line.
     constexpr double kLinearity = 0.005;
