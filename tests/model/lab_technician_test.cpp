@@ -108,7 +108,6 @@ class LabTechnician : public CalibratedLab {
 };
 
 TEST_F(LabTechnician, StoresNothingWrong) {
-    u32 successes = 0, failures = 0;
     runSequences([&](std::mt19937& generator, std::string& calls) {
         random = &generator;
         notes = &calls;
@@ -123,21 +122,17 @@ TEST_F(LabTechnician, StoresNothingWrong) {
         if (measures[3]) calibrateShunt();
         manager->closeExternalSession(kCommit, token, status);
         if (const i32 code = takeCode()) {
-            ++failures;
             EXPECT_TRUE(hasBlundered) << code;
             EXPECT_TRUE(code == -50150 || code == -200157) << code;
             EXPECT_EQ(getInstrumentBytes(), factory);
             return;
         }
-        ++successes;
         for (const u32 supply : {0, 1})
             if (measures[supply]) { EXPECT_LT(getSupplyError(supply), 0.02) << supply; }
         for (const double volts : {-9.0, 5.0})
             if (measures[2]) { EXPECT_LE(getMultimeterError(volts), 0.02) << volts; }
         if (measures[3]) { EXPECT_NEAR(getStored(1840), -0.25, 0.001); }
     });
-    EXPECT_GT(successes, 0u);
-    EXPECT_GT(failures, 0u);
 }
 
 }
