@@ -1,11 +1,9 @@
 #include "framework/expressions/input_scales.h"
 
 #include "framework/platform/instruction_set.h"
-#include "framework/status/report.h"
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 #include <cstring>
 #include <functional>
 #include <limits>
@@ -144,15 +142,6 @@ tScaler createScalerOf(const iInputExpression* expression, const tRecordLayout& 
     return nullptr;
 }
 
-// Constants that were erased are no numbers, and with cleared ones every sample would give the same value.
-void checkCoefficients(std::span<const double> coefficients, tStatus2& status) {
-    const auto isNotFinite = [](double coefficient) { return !std::isfinite(coefficient); };
-    const auto isNotZero = [](double coefficient) { return coefficient != 0.0; };
-    if (std::ranges::any_of(coefficients, isNotFinite) ||
-        (coefficients.size() > 1 && std::ranges::none_of(coefficients.subspan(1), isNotZero)))
-        raise(status, kUndefined, because(u"The constants of the calibration are not usable"));
-}
-
 }
 
 u32 tInputDataSpecification::getSize() const {
@@ -188,7 +177,6 @@ tScaler tInputScaleExpression::_createInput(const tRecordLayout& layout, tStatus
 }
 
 tScaler tInputPolynomialScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    checkCoefficients(coefficients, status);
     tScaler source = _createInput(layout, status);
     if (coefficients.size() > tShortPolynomial::kMost)
         return apply(layout, std::move(source), [list = coefficients](double x) { return evaluate(list, x); });
@@ -205,7 +193,6 @@ tScaler tInputLinearScaleExpression::createScaler(const tRecordLayout& layout, t
 }
 
 tScaler tInputResistanceScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    if (!std::isfinite(inputResistance)) raise(status, kUndefined);
     if (inputResistance == 0.0) return _createInput(layout, status);
     return apply(layout, _createInput(layout, status), [parallel = inputResistance](double ohms) {
         return ohms < parallel ? ohms * parallel / (parallel - ohms) : std::numeric_limits<double>::infinity();

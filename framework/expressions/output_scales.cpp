@@ -3,7 +3,6 @@
 #include "framework/status/report.h"
 
 #include <array>
-#include <cmath>
 #include <cstring>
 #include <optional>
 
@@ -152,7 +151,6 @@ tScaler tOutputLimitVerifyingExpression::createScaler(const tRecordLayout& layou
 }
 
 tScaler tOutputLinearScaleExpression::createScaler(const tRecordLayout& layout, tStatus2& status) const {
-    if (!std::isfinite(gain) || !std::isfinite(offset)) raise(status, kUndefined);
     tScaler next = _createOutput(layout, status);
     const tCodes* const codes = asOpenCodes(next);
     if (!codes)

@@ -11,5 +11,5 @@ STATUS_CODE(kUnexpectedCalibrationData,  -200157, "A measurement of the calibrat
 STATUS_CODE(kRangeNotCalibrated,         -201054, "This range is not calibrated");
 STATUS_CODE(kUnexpectedPolynomialDegree, 200016,  "The device was not calibrated the way that the driver expects; its constants are taken as they are");
 STATUS_CODE(kInputConstantReplaced,      200041,  "A calibration constant is outside its limits; the nominal value is used");
-STATUS_CODE(kConstantReplaced,           200042,  "A stored calibration constant does not fit the channel's range; values may be inexact");
+STATUS_CODE(kConstantReplaced,           200042,  "A stored calibration constant does not fit the channel; values may be inexact");
 // clang-format on

@@ -69,6 +69,8 @@ std::vector<double> tAIChannelExpert::_getCoefficients(const tSIRange& range, tS
     if (device->scopeConstants && (physical == u"scopeCh0" || physical == u"scopeCh1")) {
         const std::vector<double> scope = device->scopeConstants->retrieveCoefficients(*this, status);
         if (status.isFatal() || scope.empty()) return {};
+        if (!std::isfinite(scope.front()) || !std::isfinite(scope.back()) || scope.back() == 0.0)
+            raise(status, kUndefined, because(u"The stored calibration constants are not usable"));
         for (double& coefficient : coefficients) coefficient *= scope.back();
         coefficients.at(0) += scope.front();
     }

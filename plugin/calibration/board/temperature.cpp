@@ -8,6 +8,8 @@
 #include "plugin/hardware/eeprom/calibration_values.h"
 #include "plugin/module/device_part.h"
 
+#include <cmath>
+
 namespace nZVQLR100 {
 namespace {
 
@@ -35,7 +37,7 @@ struct tDCalCalibrationTemperatureDataScaler {
             return readCalibrationWord(storage, {which, tCoefficient::kInput, 0, nBoards::k10V, 0}, status);
         };
         const tGainOffset toVolts{read(tCoefficient::kGain), read(tCoefficient::kOffset)};
-        if (!(toVolts.gain > 0.0)) raise(status, kNoTemperature); // the board has no constants
+        if (!(toVolts.gain > 0.0 && std::isfinite(toVolts.offset))) raise(status, kNoTemperature); // no constants
         return -toVolts(codes);
     }
 

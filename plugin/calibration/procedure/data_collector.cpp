@@ -1,14 +1,39 @@
 #include "plugin/calibration/procedure/data_collector.h"
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/calibration.h"
 #include "framework/attributes/catalogue/calibration_procedure.h"
 #include "framework/calibration/calibration_date.h"
 #include "framework/status/catalogue/calibration.h"
 #include "framework/status/catalogue/calibration_procedure.h"
+#include "framework/status/catalogue/devices.h"
+#include "plugin/calibration/procedure/item_name.h"
+#include "plugin/calibration/procedure/points.h"
 #include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
 namespace nZVCALPR4QLR100 {
+namespace {
+
+// The last step of a measurement states its reference. Leads that came off, or a reference that was misstated, show
+// only then, and the wrong point must go although the step fails.
+void settleMeasurement(const tCalibrationContext& step, tCalibrationDataMap& data, tStatus2& status) {
+    if (!step.contains(kCalibrationReference) || !step.contains(kMinimum) || !step.contains(kMaximum)) return;
+    const tCalibrationContext filing = tPoints::toFilingContext(step, status);
+    tPoints points = tPoints::read(data, filing, status);
+    if (points.noise == 0.0 || points.measured.size() != points.reference.size()) return;
+    const double stated = points.reference.back();
+    const auto contradicted = points.settleNewest(step.getValue(kMaximum, status) - step.getValue(kMinimum, status));
+    points.store(data, filing, status);
+    if (contradicted)
+        raise(status, kUnexpectedCalibrationData,
+              because(u"The measurement is the same as for another reference; neither point is kept, so repeat those "
+                      u"that were right")
+                  .refused(stated)
+                  .add(tReportKey::earlierValue, *contradicted));
+}
+
+}
 
 template <class T>
 T* tDataCollector::tLastNamed<T>::get(const tText& wanted, const tDriverProxy& proxy, tStatus2& status) {
@@ -37,15 +62,17 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
     if (!device.check(status)) return;
     guarded(status, [&] {
         tCalibrationDataMap extended = data;
-        for (const auto& step :
-             device.getProvider().getAcquisitionContexts(current.mergedWith(context, status), status)) {
+        const auto steps = device.getProvider().getAcquisitionContexts(current.mergedWith(context, status), status);
+        for (const tCalibrationContext& step : steps) {
             auto* const named = supplier.get(step.getValue(kDataSupplierClassName, status), device.getProxy(), status);
-            if (!named) break;
-            named->acquire(step, extended, status);
+            named ? named->acquire(step, extended, status) : raise(status, kUndefined);
+            if (status.isFatal()) return addItemToStatus(step, status);
         }
         if (status.isFatal()) return;
         data.swap(extended);
         dataCollected = true;
+        settleMeasurement(steps.back(), data, status);
+        addItemToStatus(steps.back(), status);
     });
 }
 
@@ -102,10 +129,10 @@ void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& st
         }
         auto* const named =
             strategy.get(context.getValue(kStorageStrategyClassName, status), device.getProxy(), status);
-        if (!named) return;
         tStatus2 storing;
-        named->store(context, data, *storage, storing);
+        named ? named->store(context, data, *storage, storing) : raise(storing, kUndefined);
         if (storing.getCode() != kNoCollectedData) status.merge(storing);
+        if (status.isFatal()) return addItemToStatus(context, status);
     }
 }
 

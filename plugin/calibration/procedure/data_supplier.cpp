@@ -1,17 +1,6 @@
 #include "plugin/calibration/procedure/data_supplier.h"
 
-#include "framework/attributes/catalogue/channel.h"
-
 namespace nZVCALPR4QLR100 {
-namespace {
-
-tCalibrationContext onFilingChannel(tCalibrationContext context, tStatus2& status) {
-    if (context.contains(kFilingChannel))
-        context.setValue(kPhysicalChannel, context.getValue(kFilingChannel, status), status);
-    return context;
-}
-
-}
 
 void tBaseDataSupplier::initialize(const tDriverProxy& device, tStatus2& status) {
     guarded(status, [&] { proxy = device; });
@@ -22,17 +11,17 @@ void tBaseDataSupplier::acquire(const tCalibrationContext& context, tCalibration
     guarded(status, [&] { _acquire(context, data, status); });
 }
 
-void tBaseDataSupplier::appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context,
+void tBaseDataSupplier::appendToDataMap(tCalibrationDataMap& data, const tCalibrationContext& context,
                                         std::span<const double> values, std::size_t index, tStatus2& status) {
-    context = onFilingChannel(std::move(context), status);
-    std::vector<double> filed = data.getValueAt(context, index, status);
+    const tCalibrationContext filing = tPoints::toFilingContext(context, status);
+    std::vector<double> filed = data.getValueAt(filing, index, status);
     filed.insert(filed.end(), values.begin(), values.end());
-    data.storeCalibrationValueList(context, makeValue(std::move(filed)), index, status);
+    data.storeCalibrationValueList(filing, makeValue(std::move(filed)), index, status);
 }
 
 void tBaseDataSupplier::removeFromDataMap(tCalibrationDataMap& data, const tCalibrationContext& context,
                                           std::size_t index, tStatus2& status) {
-    data.storeCalibrationValueList(onFilingChannel(context, status), nullptr, index, status);
+    data.storeCalibrationValueList(tPoints::toFilingContext(context, status), nullptr, index, status);
 }
 
 void tBaseDataSupplier::processAndStore(const tCalibrationContext& context, tCalibrationDataMap& data,
@@ -45,7 +34,7 @@ void tBaseDataSupplier::processAndStore(const tCalibrationContext& context, tCal
     }
     if (contexts.size() != samples.size()) raise(status, kUndefined);
     for (std::size_t i = 0; i < contexts.size() && status.isNotFatal(); ++i)
-        appendToDataMap(data, std::move(contexts[i]), samples[i], index, status);
+        appendToDataMap(data, contexts[i], samples[i], index, status);
 }
 
 void tBaseDataSupplier::storeFloatPair(tCalibrationDataMap& data, const tCalibrationContext& context, double first,

@@ -5,6 +5,7 @@
 #include "framework/attributes/catalogue/calibration_procedure.h"
 #include "framework/calibration/data_supplier.h"
 #include "plugin/calibration/procedure/device_link.h"
+#include "plugin/calibration/procedure/points.h"
 #include "plugin/calibration/procedure/task_facades.h"
 
 namespace nZVCALPR4QLR100 {
@@ -30,10 +31,9 @@ class tBaseDataSupplier : public tRegistered<tBaseDataSupplier, nZVCAL110::iCali
         return status.isFatal() ? nullptr : std::move(facade);
     }
 
-    // Appends the values to those that the data map has at the index. They are stored under the channel that
-    // kFilingChannel names, if the context has that attribute.
-    static void appendToDataMap(tCalibrationDataMap& data, tCalibrationContext context, std::span<const double> values,
-                                std::size_t index, tStatus2& status);
+    // Appends the values to those that the data map has at the index, under the context's filing context.
+    static void appendToDataMap(tCalibrationDataMap& data, const tCalibrationContext& context,
+                                std::span<const double> values, std::size_t index, tStatus2& status);
     // Removes all values that were appended at the index.
     static void removeFromDataMap(tCalibrationDataMap& data, const tCalibrationContext& context, std::size_t index,
                                   tStatus2& status);

@@ -39,20 +39,9 @@ constexpr struct tDataType {
     {tStorageDataType::float32,         convert<float, float>}};
 // clang-format on
 
-bool varies(std::span<const double> values) {
-    return std::ranges::adjacent_find(values, std::not_equal_to()) != values.end();
-}
-
-// Between the measurements of any two references. Those within a tenth of the references' spread are one point that was
-// measured again.
-double getSmallestChange(std::span<const double> measured, std::span<const double> reference) {
-    const auto [lowest, highest] = std::ranges::minmax(reference);
-    double smallest = HUGE_VAL;
-    for (std::size_t i = 0; i < measured.size(); ++i)
-        for (std::size_t k = 0; k < i; ++k)
-            if (std::abs(reference[i] - reference[k]) > (highest - lowest) / 10)
-                smallest = std::min(smallest, std::abs(measured[i] - measured[k]));
-    return smallest;
+double getSpread(std::span<const double> values) {
+    const auto [lowest, highest] = std::ranges::minmax(values);
+    return highest - lowest;
 }
 
 }
@@ -123,31 +112,45 @@ std::vector<double> tFormattingStorageStrategy::getValues(const tCalibrationCont
     return values;
 }
 
-tFormattingStorageStrategy::tPoints tFormattingStorageStrategy::getPoints(const tCalibrationContext& context,
-                                                                          const tCalibrationDataMap& data,
-                                                                          tStatus2& status) {
-    tPoints points{data.getValueAt(context, kMeasuredIndex, status), data.getValueAt(context, kReferenceIndex, status)};
-    for (const double noise : data.getValueAt(context, kNoiseIndex, status))
-        points.noise = std::max(points.noise, noise);
-    if (points.measured.empty() && points.reference.empty()) raise(status, kNoCollectedData);
+tPoints tFormattingStorageStrategy::getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data,
+                                              tStatus2& status) {
+    tPoints points = tPoints::read(data, context, status);
+    if (points.measured.empty() && points.reference.empty())
+        points.noise == 0.0 ? raise(status, kNoCollectedData)
+                            : raise(status, kUndefined, because(u"A refused measurement was not repeated"));
     return points;
 }
 
-std::vector<double> tFormattingStorageStrategy::fit(const tCalibrationContext& context, const tPoints& points,
-                                                    tStatus2& status) {
+void tFormattingStorageStrategy::requirePairs(const tPoints& points, tStatus2& status) {
+    if (points.measured.size() > points.reference.size())
+        raise(status, kUndefined, because(u"A value is missing: fewer were stated than outputs set"));
+    if (points.measured.size() < points.reference.size())
+        raise(status, kUndefined, because(u"A value was stated without an output or a measurement"));
+}
+
+std::vector<double> tFormattingStorageStrategy::fit(const tPoints& points, tStatus2& status) {
     const auto& [x, y, noise] = points;
-    if (x.size() != y.size() || !varies(y)) raise(status, kUndefined);
+    // How far two readings of one output may differ, in volts. Measurements have a noise of their own.
+    const double readingNoise = noise == 0.0 ? 0.01 : 0.0;
+    // The part of the references' spread by which a point may lie off the line.
+    constexpr double kLinearity = 0.005;
+
+    requirePairs(points, status);
+    if (status.isNotFatal() && x.size() < 2) raise(status, kUndefined, because(u"A second point is missing"));
     if (status.isFatal()) return {};
-    if (const double change = getSmallestChange(x, y); change < noise)
-        raise(status, kUnexpectedCalibrationData,
-              about(kCalibrationItem)
-                  .value(context.getValue(kCalibrationItem, status))
-                  .onChannel(context.getValue(kPhysicalChannel, status))
-                  .refused(change)
-                  .add(tReportKey::lowerBound, noise));
-    if (!varies(x)) raise(status, kUndefined);
+    if (getSpread(x) <= noise || getSpread(y) <= readingNoise)
+        raise(status, kUnexpectedCalibrationData, because(u"Different points have the same reading"));
     if (status.isFatal()) return {};
+
     const tGainOffset line = fitLine(x, y);
+    const double tolerance = kLinearity * getSpread(y) + noise * std::abs(line.gain) + readingNoise;
+    for (std::size_t i = 0; i < x.size(); ++i)
+        if (const double expected = line(x[i]); std::abs(y[i] - expected) > tolerance)
+            raise(status, kUnexpectedCalibrationData,
+                  because(u"The points do not lie on a line, so one was misstated or forgotten")
+                      .refused(y[i])
+                      .between(expected - tolerance, expected + tolerance));
+    if (status.isFatal()) return {};
     return {line.offset, line.gain};
 }
 

@@ -4,6 +4,7 @@
 
 #include "framework/calibration/storage_strategy.h"
 #include "plugin/calibration/procedure/device_link.h"
+#include "plugin/calibration/procedure/points.h"
 
 namespace nZVCALPR4QLR100 {
 
@@ -52,15 +53,14 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
     virtual std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                          tStatus2& status) = 0;
 
-    struct tPoints {
-        std::vector<double> measured, reference;
-        double noise = 0.0; // measurements that lie closer together count as the same
-    };
-    // Raises kNoCollectedData when there are neither measurements nor references.
+    // Raises kNoCollectedData when the item was not measured at all.
     static tPoints getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data, tStatus2& status);
-    // Fits a line to the references over the measurements. Raises kUndefined unless they pair up and both vary, and
-    // kUnexpectedCalibrationData when clearly different references have given the same measurement, as on a dead input.
-    static std::vector<double> fit(const tCalibrationContext& context, const tPoints& points, tStatus2& status);
+    // Fits a line to the references over the measurements. Raises kUndefined when there are fewer than two points, or
+    // one lacks a half, and kUnexpectedCalibrationData when different points have given the same reading, as on a dead
+    // input, or when the points do not lie on a line.
+    static std::vector<double> fit(const tPoints& points, tStatus2& status);
+    // Raises kUndefined unless each measurement or output has its reference.
+    static void requirePairs(const tPoints& points, tStatus2& status);
 
     // The values of the related context, which the parent computes; empty when there is no such context. Raises
     // kUndefined when nothing was measured for it: the context at hand has data, which must not be passed over in

@@ -6,6 +6,7 @@
 #include "framework/calibration/procedure_values.h"
 #include "framework/status/report.h"
 #include "plugin/boards/instrument_items.h"
+#include "plugin/calibration/procedure/item_name.h"
 #include "plugin/calibration/procedure/task_facades.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
 #include "plugin/module/lab_board.h"
@@ -16,6 +17,7 @@ namespace nZVQLR100 {
 namespace {
 
 using namespace nInstrumentItem;
+using nZVCALPR4QLR100::addItemToStatus;
 
 // The items by which steps name the oscilloscope's ranges.
 constexpr struct tScopeRange {
@@ -56,7 +58,10 @@ void tHarlo2DataCollector::setContext(const tCalibrationContext& context, tStatu
     if (!isReady(status)) return;
     const u32 item = context.contains(kCalibrationItem) ? context.getValue(kCalibrationItem, status) : 0;
     if (item == kShunt10Kilohms || item == kShunt100Ohms || item == kShunt1Ohm)
-        guarded(status, [&] { switchShunt(context, status); });
+        guarded(status, [&] {
+            switchShunt(context, status);
+            addItemToStatus(context, status);
+        });
     collector->setContext(context, status);
 }
 
@@ -73,12 +78,14 @@ void tHarlo2DataCollector::switchShunt(const tCalibrationContext& setUp, tStatus
 void tHarlo2DataCollector::acquire(const tCalibrationContext& context, tStatus2& status) {
     if (!isReady(status)) return;
     guarded(status, [&] {
-        if (isBoardAdjustment(context, status))
-            return manager ? manager->acquire(context, status) : raise(status, kUndefined);
         tCalibrationContext current;
         collector->getContext(current, status);
         const tCalibrationContext merged = current.mergedWith(context, status);
-        merged.contains(kScopeStep) ? runScopeStep(merged, status) : collector->acquire(context, status);
+        if (isBoardAdjustment(context, status))
+            manager ? manager->acquire(context, status) : raise(status, kUndefined);
+        else
+            merged.contains(kScopeStep) ? runScopeStep(merged, status) : collector->acquire(context, status);
+        addItemToStatus(merged, status);
     });
 }
 

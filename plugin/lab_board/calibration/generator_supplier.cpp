@@ -106,11 +106,15 @@ class tHarlo2FGenDataSupplier final : public tRegisteredDerived<tHarlo2FGenDataS
         if (item != kOffsetGain && item != kSquareOffsetGain && item != kDutyCycle) raise(status, kOutOfRange);
         const double code =
             context.getValue(item == kDutyCycle ? kGeneratorDutyCycleCode : kGeneratorOffsetCode, status);
+        const double noise = item == kDutyCycle ? kDutyCycleNoise : kOffsetNoise;
+        tPoints points = tPoints::read(data, context, status);
+        points.dropReference(code);
+        points.store(data, context, status);
         appendToDataMap(data, context, {&code, 1}, kReferenceIndex, status);
+        appendToDataMap(data, context, {&noise, 1}, kNoiseIndex, status);
         processAndStore(context, data, std::move(samples), kMeasuredIndex, status);
 
         const std::vector<double> line = data.getValueAt(context, kMeasuredIndex, status);
-        const double noise = item == kDutyCycle ? kDutyCycleNoise : kOffsetNoise;
         if (line.size() < 2) return;
         if (const double change = std::abs(line.back() - line[line.size() - 2]); change < noise)
             reportFault(tasks.device, tReport().refused(change).add(tReportKey::lowerBound, noise), status);

@@ -21,7 +21,7 @@ class tHarlo2ScopeDataSupplier final
         const auto open = openStorage(storage, status);
         tValue<float> constant;
         storage.readValue(context, constant, status);
-        return constant.get();
+        return std::isfinite(constant.get()) ? constant.get() : 0.0f; // erased bytes give no number
     }
 };
 

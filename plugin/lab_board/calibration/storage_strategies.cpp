@@ -9,7 +9,7 @@
 namespace nZVQLR100 {
 namespace {
 
-using nZVCALPR4QLR100::tFormattingStorageStrategy;
+using nZVCALPR4QLR100::tFormattingStorageStrategy, nZVCALPR4QLR100::tPoints;
 
 // The multimeter sees each reference resistor in parallel with its own input resistance.
 class tHarlo2DMMResistanceStorageStrategy final
@@ -30,7 +30,7 @@ class tHarlo2DMMResistanceStorageStrategy final
                 ohms = ohms * input[1] / (ohms + input[1]);
             }
 
-        const std::vector<double> line = fit(context, points, status);
+        const std::vector<double> line = fit(points, status);
         if (status.isNotFatal()) fits.emplace(key, line);
         return line;
     }
@@ -54,7 +54,7 @@ class tHarlo2FGenSquareWaveStorageStrategy final
             const double volts = getOffsetAtMiddleCode(context, data, status);
             for (double& level : points.measured) level -= volts;
         }
-        return fit(context, points, status);
+        return fit(points, status);
     }
 
     // The amplitude is measured with the offset DAC at its middle code.

@@ -7,6 +7,7 @@
 #include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/lab_board/device_attributes/limit_codes.h"
 #include "plugin/lab_board/storage/eeprom_runtime_manager.h"
+#include "plugin/lab_board/storage/unusable_constants.h"
 #include "plugin/module/device_part.h"
 #include "plugin/settings/lab_board.h"
 #include "plugin/support/primitive_names.h"
@@ -116,7 +117,7 @@ class tHarlo2WriteableDeviceAttributes final
         return answer;
     }
 
-    // From codes to volts; raises kUndefined for a gain of 0, kNullPointer before `initialize`.
+    // From codes to volts; raises kUndefined without usable constants, kNullPointer before `initialize`.
     tCoefficientPair _readChannelCalibration(const tText& channel, tStatus2& status) const {
         if (!proxy) raise(status, kNullPointer);
         if (status.isFatal()) return {};
@@ -129,7 +130,7 @@ class tHarlo2WriteableDeviceAttributes final
                                                                            : nInstrumentItem::kAmplitude;
         }
         const tCoefficientPair pair = readFromEEPROM(wanted, status);
-        if (!pair.isUsable()) raise(status, kUndefined);
+        if (!pair.isUsable()) raise(status, kUndefined, nZVQLX100::becauseUnusable().onChannel(channel));
         if (status.isFatal()) return {};
         return isOfGenerator ? pair.inverted() : pair;
     }

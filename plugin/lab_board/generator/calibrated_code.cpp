@@ -1,14 +1,12 @@
 #include "plugin/lab_board/generator/calibrated_code.h"
 
 #include "framework/status/catalogue/devices.h"
-#include "framework/status/report.h"
 
 #include <cmath>
 
 namespace nZVQLX100 {
 
 u32 calibratedCode(double value, const nBoards::tGeneratorDAC& dac, const tCoefficientPair& toCode, tStatus2& status) {
-    if (!toCode.isUsable()) raise(status, kUndefined, because(u"The constants of the calibration are not usable"));
     if (status.isFatal()) return 0;
     const double highestCode = (1u << dac.bits) - 1;
     for (const double end : {dac.lowest, dac.highest})

@@ -2,6 +2,7 @@
 
 #include "plugin/boards/attributes/fixed_lists.h"
 #include "plugin/lab_board/generator/calibrated_code.h"
+#include "plugin/lab_board/storage/unusable_constants.h"
 #include "plugin/support/rounding.h"
 
 namespace nZVQLX100 {
@@ -89,6 +90,8 @@ u16 tFGENChannelExpert::computeCode(tQuantity& quantity, const nBoards::tGenerat
     auto& [value, code] = quantity;
     double shown = value.getRequestedValue(); // not what the last compile has made of a raw code
     coerce(*value.getRange(), shown);
+    if (code.getState() != tAttributeState::byUser && !fixedCode && !toCode.isUsable())
+        raise(status, kUndefined, becauseUnusable().attributeID(value.getID()));
     if (code.getState() != tAttributeState::byUser)
         code.setActualValue(fixedCode ? *fixedCode : calibratedCode(value.getRequestedValue(), dac, toCode, status));
     else if (toCode.isUsable())

@@ -22,9 +22,12 @@ void tHarloDMMChannelExpert::buildScaledInputExpression(u32 primitiveID, u32& by
     polynomial.setScalingValues(pair);
     polynomial.setInput(&samples);
     expression = &polynomial;
+    bool isUsable = toPair(pair, status).isUsable();
 
     if (selection.function == tMultimeterFunction::resistance) {
-        withoutInputResistance.setInputResistance(retriever->retrieveSingleGain(*this, status));
+        const double ohms = retriever->retrieveSingleGain(*this, status);
+        isUsable &= std::isfinite(ohms);
+        withoutInputResistance.setInputResistance(ohms);
         withoutInputResistance.setInput(expression);
         expression = &withoutInputResistance;
     }
@@ -32,6 +35,11 @@ void tHarloDMMChannelExpert::buildScaledInputExpression(u32 primitiveID, u32& by
         toVolts.setScalingValues(selection.scalingFactor, 0.0);
         toVolts.setInput(expression);
         expression = &toVolts;
+    }
+    if (!isUsable) {
+        const tLimits range = getEnds(*selection.range);
+        unusable.refuse(samples, becauseUnusable().onChannel(channelName).between(range.low, range.high));
+        expression = &unusable;
     }
     byteOffset += kSampleSize;
 }

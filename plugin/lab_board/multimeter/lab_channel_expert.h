@@ -2,6 +2,7 @@
 // The multimeter channel of a lab board: from codes to volts, with the constants of the range.
 
 #include "plugin/lab_board/multimeter/channel_expert.h"
+#include "plugin/lab_board/storage/unusable_constants.h"
 
 namespace nZVQLX100 {
 
@@ -15,6 +16,7 @@ class tHarloDMMChannelExpert final : public tRegisteredDerived<tHarloDMMChannelE
     tInputPolynomialScaleExpression polynomial;
     tInputResistanceScaleExpression withoutInputResistance;
     tInputLinearScaleExpression toVolts;
+    tUnusableInput unusable;
 };
 
 }

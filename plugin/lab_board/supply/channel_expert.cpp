@@ -1,6 +1,5 @@
 #include "plugin/lab_board/supply/channel_expert.h"
 
-#include "framework/status/catalogue/devices.h"
 #include "plugin/boards/attributes/fixed_lists.h"
 #include "plugin/boards/lab_instruments.h"
 #include "plugin/lab_board/instrument/device_expert.h"
@@ -54,7 +53,7 @@ nZVORB100::tObject* tVPSChannelExpert::queryExpertInterface(nZVORB100::tClassID 
 const iOutputExpression* tVPSChannelExpert::getScaledOutputExpression(u32& count, tStatus2& status) {
     if (status.isFatal()) return nullptr;
     count = 1;
-    return &verifier;
+    return expression;
 }
 
 void tVPSChannelExpert::compileChannel(bool isOneOfSeveral, tStatus2& status) {
@@ -80,9 +79,11 @@ void tVPSChannelExpert::buildOutputChain(u32 transferPrimitive, u32 byteOffset, 
     if (status.isFatal()) return;
     verifier.setScaledLimits(limits);
     coefficients.setActualValue(stored);
-    if (toVolts.gain == 0.0) {
-        verifier.setCoercedScaledLimits(limits);
-        return raise(status, kConstantReplaced);
+    expression = &verifier;
+    if (!toVolts.isUsable()) {
+        unusable.refuse(samples, becauseUnusable().onChannel(channelName));
+        expression = &unusable;
+        return;
     }
 
     const tCoefficientPair inverse = toVolts.inverted();

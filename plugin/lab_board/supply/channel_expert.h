@@ -4,6 +4,7 @@
 #include "framework/experts/settings_manager.h"
 #include "framework/expressions/output_scales.h"
 #include "plugin/lab_board/instrument/output_channel_expert.h"
+#include "plugin/lab_board/storage/unusable_constants.h"
 #include "plugin/settings/lab_board.h"
 
 namespace nZVQLX100 {
@@ -18,7 +19,7 @@ class tVPSChannelExpert final
 
     // Checks the limits and commits the channel's primitive.
     void compileChannel(bool isOneOfSeveral, tStatus2& status);
-    // A gain of 0 only warns, with kConstantReplaced.
+    // Without usable constants, the channel can only be written in codes.
     void buildOutputChain(u32 transferPrimitive, u32 byteOffset, tStatus2& status);
     u32 getPrimitiveID() const { return supply.getPrimitiveID(); }
 
@@ -43,6 +44,8 @@ class tVPSChannelExpert final
     tOutputLimitVerifyingExpression verifier;
     tOutputLinearScaleExpression toCodes;
     tOutputDataSpecification samples;
+    tUnusableOutput unusable;
+    const iOutputExpression* expression = &verifier;
     tSettingsManager<nZVQLR100::tVPSSettings> supply;
 };
 

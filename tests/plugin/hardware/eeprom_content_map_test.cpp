@@ -93,6 +93,7 @@ TEST(EEPROMContentMap, FindsTheConstantsOfInstruments) {
         {{u"Dev1/scopeCh1", kScopeAmplifier, gain},             external, 1604, 0},
         {{u"Dev1/_ai16", kRange, gain},                         self,     1916, 0},
         {{u"Dev1/vpsPos", 14764, offset},                       self,     1832, 0},
+        {{u"FGenBench/vpsPos", 14764, offset},                  self,     1832, 0}, // the device's name does not count
         {{u"Dev1/vpsNeg", 14764, offset},                       self,     1816, 0},
         {{u"Dev1/fgen", 14789, gain},                           external, 1588, 0},
         {{u"Dev1/_base", kBaseVoltage, gain},                   external, 1852, 0},

@@ -1,19 +1,20 @@
 // The formatting strategies that any procedure can name.
 #include "framework/calibration/analysis.h"
 #include "framework/status/catalogue/calibration_procedure.h"
+#include "framework/status/report.h"
 #include "plugin/calibration/procedure/storage_strategies.h"
 
 namespace nZVCALPR100 {
 namespace {
 
 using nZVCALG100::getMean;
-using nZVCALPR4QLR100::tFormattingStorageStrategy;
+using nZVCALPR4QLR100::tFormattingStorageStrategy, nZVCALPR4QLR100::tPoints;
 
 class tLinearMeasuredVsCodesStorageStrategy final
     : public tRegisteredDerived<tLinearMeasuredVsCodesStorageStrategy, tFormattingStorageStrategy> {
     std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                  tStatus2& status) override {
-        return fit(context, getPoints(context, data, status), status);
+        return fit(getPoints(context, data, status), status);
     }
 };
 
@@ -24,7 +25,8 @@ class tDivideMeasuredByActualStorageStrategy final
                                  tStatus2& status) override {
         const tPoints points = getPoints(context, data, status);
         const double actual = getMean(points.reference);
-        if (points.measured.size() != points.reference.size() || actual == 0.0) raise(status, kUndefined);
+        requirePairs(points, status);
+        if (actual == 0.0) raise(status, kUndefined, because(u"The stated value must not be 0"));
         if (status.isFatal()) return {};
         return {0.0, getMean(points.measured) / actual};
     }

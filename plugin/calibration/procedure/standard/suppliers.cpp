@@ -18,12 +18,6 @@ namespace {
 
 using namespace nZVCALPR4QLR100;
 
-// Without the sample rate, so that all steps of an item meet in one entry.
-tCalibrationContext toFilingContext(tCalibrationContext context) {
-    context.remove(kSampleClockRate);
-    return context;
-}
-
 // The part of a converter's span within which readings may differ by noise alone: 16 codes of a 16-bit converter.
 constexpr double kNoiseShare = 1.0 / 4096;
 
@@ -74,10 +68,9 @@ class tInputSupplier : public nZVORB100::tDerived<tInputSupplier, tBaseDataSuppl
     }
 
     // Processors are optional here.
-    static tCalibrationContext withProcessors(const tCalibrationContext& context, tStatus2& status) {
-        tCalibrationContext filing = toFilingContext(context);
-        if (!filing.contains(kDataProcessorClassNames)) filing.setValue(kDataProcessorClassNames, {}, status);
-        return filing;
+    static tCalibrationContext withProcessors(tCalibrationContext context, tStatus2& status) {
+        if (!context.contains(kDataProcessorClassNames)) context.setValue(kDataProcessorClassNames, {}, status);
+        return context;
     }
 };
 
@@ -85,14 +78,19 @@ class tAIDataSupplier final : public tRegisteredDerived<tAIDataSupplier, tInputS
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
         const tCalibrationContext filing = withProcessors(context, status);
         tReading reading = measure(context, status);
-        if (givesQuotient(context, status) && !statesFaintSignal(context, reading.noise, status))
-            for (const std::vector<double>& list : reading.samples) requireSignal(context, list, reading.noise, status);
+        if (givesQuotient(context, status)) {
+            if (!statesFaintSignal(context, reading.noise, status))
+                for (const std::vector<double>& list : reading.samples)
+                    requireSignal(context, list, reading.noise, status);
+            for (const std::size_t index : {kMeasuredIndex, kReferenceIndex, kNoiseIndex})
+                removeFromDataMap(data, context, index, status);
+        }
         appendToDataMap(data, filing, {&reading.noise, 1}, kNoiseIndex, status);
         processAndStore(filing, data, std::move(reading.samples), kMeasuredIndex, status);
     }
 
-    // A line may have a point at zero, so only its fit can tell a dead input. A quotient needs a signal in each
-    // reading.
+    // A line may have a point at zero, so only its fit can tell a dead input. A quotient has one point, which needs a
+    // signal: the last one that was measured.
     static bool givesQuotient(const tCalibrationContext& context, tStatus2& status) {
         return context.contains(kFormattingStrategyClassName) &&
                context.getValue(kFormattingStrategyClassName, status) ==
@@ -141,7 +139,10 @@ class tAODataSupplier final : public tRegisteredDerived<tAODataSupplier, tBaseDa
         output->configure(context, status);
         output->start(status);
         output->write(value, status);
-        appendToDataMap(data, toFilingContext(context), {&value, 1}, kMeasuredIndex, status);
+        const tCalibrationContext filing = tPoints::toFilingContext(context, status);
+        tPoints points = tPoints::read(data, filing, status);
+        points.addOutput(value);
+        points.store(data, filing, status);
         if (status.isNotFatal()) running = std::move(output);
     }
 
@@ -151,8 +152,10 @@ class tAODataSupplier final : public tRegisteredDerived<tAODataSupplier, tBaseDa
 // Files the value that the user states.
 class tCalInputDataSupplier final : public tRegisteredDerived<tCalInputDataSupplier, tBaseDataSupplier> {
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
-        const double value = context.getValue(kCalibrationReference, status);
-        appendToDataMap(data, toFilingContext(context), {&value, 1}, kReferenceIndex, status);
+        const tCalibrationContext filing = tPoints::toFilingContext(context, status);
+        tPoints points = tPoints::read(data, filing, status);
+        points.addReference(context.getValue(kCalibrationReference, status));
+        points.store(data, filing, status);
     }
 };
 

@@ -325,6 +325,18 @@ TEST_F(BoardCollector, RefusesAllButTheAdjustment) {
         EXPECT_EQ(code, -50150);
 }
 
+TEST_F(BoardManager, ABoardWithoutConstantsUsesTheNominalOnesAndHasNoTemperature) {
+    for (const u32 productID : {kBasic, kGood, kBest, kUSB}) {
+        SCOPED_TRACE(productID);
+        plug({.productID = productID, .blankEEPROM = true});
+        EXPECT_LT(getOutputError(0, product->analogOutput->highest) / 32768, 0.02);
+        EXPECT_EQ(std::exchange(status, {}).getCode(), 200042);
+        auto* const source = nZVMRL120::queryInterface<nZVCAL100::iCalibrationTemperature>(
+            *client, "nZVCAL100::iCalibrationTemperature", status);
+        EXPECT_EQ(CODE_OF(source->getTemperature(outcome)), -200338);
+    }
+}
+
 using Temperature = CalibratedBoard;
 
 TEST_F(Temperature, IsReadHereAndOnAnotherComputer) {

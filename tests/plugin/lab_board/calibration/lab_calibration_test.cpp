@@ -254,6 +254,9 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
         for (const double ohms : {1e6, 1e7})
             acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}, {kCalibrationReference, ohms}},
                     status);
+        board->getAnalog().drive(27, nSimulation::constant(1));
+        for (const double milliamperes : {40, 4})
+            acquire({{kCalibrationItem, kShunt10Kilohms}, {kCalibrationReference, milliamperes}}, status);
         for (const double volts : {0.5, 0.1}) {
             board->getAnalog().drive(16, nSimulation::constant(volts));
             acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, kScopeAmplifier}}, status);
@@ -267,8 +270,136 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
         close(kCommit, token);
         EXPECT_EQ(takeCode(), 0);
         EXPECT_EQ(getStored(1792), 1e7f);
+        EXPECT_NEAR(getStored(1840), -0.25, 0.001);
         EXPECT_NEAR(getStored(1592), -0.1, 0.001);
     }
+}
+
+TEST_F(LabCalibration, ReadingsOfASupplyBelongToItsOutputsInTheirOrder) {
+    // A digit sets an output, its letter states what it puts out, and 'x' states something else.
+    constexpr double codes[]{102, 307, 512, 717, 922};
+    const std::pair<const char*, i32> cases[]{
+        {"1a2b3c", 0},       {"123abc", 0},
+        {"1a23bc", 0},       {"1a2x2b3c", 0},
+        {"1a2xb3c", 0},      {"1a2b3x1a3c", 0},
+        {"112ab2b", 0},      {"123abc321cba", 0},
+        {"1a23c", -50150},                            // a reading is forgotten
+        {"1a23cc", -200157},                          // and another one stated twice
+        {"12bb", -200157},   {"1a23c4xd5e", -200157}, // or one misstated and corrected
+        {"1a", -50150},      {"a", -50150}};
+    plugLab();
+    double size = 1;
+    for (const auto& [steps, code] : cases) {
+        SCOPED_TRACE(steps);
+        setErrors(size = -size); // so that each calibration has an error to mend
+        const tBytes before = getInstrumentBytes();
+        const u32 token = open(status);
+        setUp({{kPhysicalChannel, u"vpsNeg"}}, status);
+        for (const char* step = steps; *step; ++step) {
+            const auto getVolts = [&](char letter) {
+                return lab().supplies[0].error(-12.7875 + 0.0125 * codes[letter - 'a']);
+            };
+            if (std::isdigit(*step))
+                acquire({{kCalibrationOutput, codes[*step - '1']}}, status);
+            else
+                acquire({{kCalibrationReference, *step == 'x' ? 1.5 : getVolts(*step)}}, status);
+        }
+        calibrateTenVolts(status);
+        close(kCommit, token);
+        EXPECT_EQ(code != 0, isReported(u"vpsNeg") && isReported(u"14763"));
+        EXPECT_EQ(takeCode(), code);
+        EXPECT_EQ(getInstrumentBytes() == before, code != 0);
+        if (code == 0) { EXPECT_LT(getSupplyError(0), 0.01); }
+    }
+}
+
+TEST_F(LabCalibration, AMisstatedPointOfTheMultimeterIsRepeated) {
+    struct tPoint {
+        double applied, stated;
+        i32 code = 0;
+    };
+    const std::pair<const char*, std::vector<tPoint>> cases[]{
+        {"corrected at once", {{-9, -8}, {-9, -9, -200157}, {-9, -9}, {9, 9}}},
+        {"corrected in the end", {{-9, -8}, {0, 0}, {9, 9}, {-9, -9, -200157}, {-9, -9}}},
+        {"stated in place of another", {{-9, 9}, {0, 0}, {9, 9}}},
+        {"nearly right", {{-9, -8.8}, {-9, -9}, {9, 9}}},
+        {"the leads come off", {{-9, -9}, {0, 0}, {0, 9, -200157}, {9, 9}}},
+        {"the leads were off", {{0, -9}, {-9, -9}, {9, 9}}}};
+    plugLab();
+    for (const auto& [what, points] : cases) {
+        SCOPED_TRACE(what);
+        setErrors(-1);
+        const u32 token = open(status);
+        setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, status);
+        for (const auto& [applied, stated, code] : points) {
+            applyToMultimeter(voltage, applied);
+            acquire({{kCalibrationReference, stated}}, status);
+            EXPECT_EQ(isReported(u"repeat"), code != 0);
+            EXPECT_EQ(takeCode(), code) << stated;
+        }
+        close(kCommit, token);
+        EXPECT_EQ(takeCode(), 0);
+        EXPECT_LT(getMultimeterError(), 0.001);
+    }
+
+    // A point that is not repeated is missing.
+    const u32 token = open(status);
+    setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, status);
+    for (const double stated : {-8, -9}) {
+        applyToMultimeter(voltage, -9);
+        acquire({{kCalibrationReference, stated}}, status);
+    }
+    EXPECT_EQ(takeCode(), -200157);
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), -50150);
+}
+
+TEST_F(LabCalibration, UnusableConstantsAreRefusedByTasksAndReplacedByACalibration) {
+    const auto readScope = [&] {
+        tMeasurementTask task;
+        task.addChannel(nameOf("scopeCh0"), u"input", status);
+        double volts = 0;
+        task.start(status);
+        task.read(1, 1000, {&volts, 1}, nullptr, status);
+        return volts;
+    };
+    const auto startGenerator = [&] {
+        tMeasurementTask task;
+        task.addChannel(nameOf("fgen"), u"output", status);
+        task.start(status);
+    };
+    const std::function<void()> uses[]{readScope, [&] { getMultimeterError(); }, [&] { getSupplyError(0); },
+                                       startGenerator};
+    for (const bool isSelfCalibratedFirst : {false, true})
+        for (const u8 byte : {0xFF, 0}) { // erased, cleared
+            SCOPED_TRACE(byte);
+            plugLab(isSelfCalibratedFirst ? 0x73A6 : 0x7362);
+            client.reset();
+            tDriverBroker::stopDevice(*device, status);
+            std::fill(board->eeprom.bytes.begin() + 1536, board->eeprom.bytes.end(), byte);
+            tDriverBroker::startDevice(*device, status);
+            replaceManager();
+            for (const auto& use : uses) {
+                use();
+                EXPECT_TRUE(isReported(u"constants are not usable") && isReported(u"channel"));
+                EXPECT_EQ(takeCode(), -50150) << &use - uses;
+            }
+
+            if (isSelfCalibratedFirst) manager->selfCalibrate(status);
+            const u32 token = open(status);
+            calibrateSupply(0, status);
+            calibrateTenVolts(status);
+            acquire({{kPhysicalChannel, u"fgen"}, {kCalibrationItem, kGenerator}}, status);
+            acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, kScopeAmplifier}}, status);
+            close(kCommit, token);
+            dropRangeWarning();
+            EXPECT_EQ(takeCode(), 0);
+            EXPECT_LT(getSupplyError(0), 0.01);
+            EXPECT_LT(getMultimeterError(), 0.001);
+            EXPECT_LT(getGeneratorError(), 0.02);
+            EXPECT_NEAR(readScope(), 0, 0.001);
+            EXPECT_EQ(takeCode(), 0);
+        }
 }
 
 TEST_F(LabCalibration, AClippedReadingIsRefusedAndNotFiled) {

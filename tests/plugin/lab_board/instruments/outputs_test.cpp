@@ -215,7 +215,7 @@ TEST_F(Supplies, KeepToTheirLimitsAndTheirCodes) {
 
     storePair(u"vpsNeg", nInstrumentItem::kSupplyVoltage, 0.0f, 0.0f);
     add(task, u"vpsNeg", status);
-    EXPECT_EQ(CODE_OF(task.verify(own)), 200042);
+    EXPECT_EQ(CODE_OF(task.write(std::array{0.0, 0.0}, 0, own)), -50150);
     auto* const scaler = castTo<nZVMEL200::iChannelExpertScaler>(task.getChannelExpert(u"vpsNeg", status));
     EXPECT_EQ(scaler->scale(6.0, 0, nZVMEL200::tScaling::fromHereToFirstParent, 0, nullptr, status), 512.0);
     EXPECT_EQ(scaler->scale(1023, 0, nZVMEL200::tScaling::fromFirstParentToHere, 0, nullptr, status), 11.98828125);

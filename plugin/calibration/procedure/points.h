@@ -1,0 +1,36 @@
+#pragma once
+// The points from which a constant is computed. Each is a measurement or an output, and the value that the user states
+// for it. What is entered again replaces what was entered before.
+
+#include "framework/calibration/data_map.h"
+
+#include <optional>
+
+namespace nZVCALPR4QLR100 {
+
+struct tPoints {
+    // A key without the sample rate, so that all steps of an item meet in one entry, and with the channel that
+    // kFilingChannel names.
+    static tCalibrationContext toFilingContext(tCalibrationContext context, tStatus2& status);
+    static tPoints read(const tCalibrationDataMap& data, const tCalibrationContext& filing, tStatus2& status);
+    void store(tCalibrationDataMap& data, const tCalibrationContext& filing, tStatus2& status) const;
+
+    // An output that has its value already begins anew, behind the others.
+    void addOutput(double output);
+    // Values belong to the outputs in their order. One that is stated when none is missing replaces the last.
+    void addReference(double value);
+    // The measurement that was made for it goes, too.
+    void dropReference(double value);
+    // The newest measurement replaces that of nearly the same reference. If a clearly different reference has given the
+    // same measurement, one of the two is wrong: both points are dropped, and that reference is returned. The range is
+    // that of the references.
+    std::optional<double> settleNewest(double range);
+
+    std::vector<double> measured, reference;
+    double noise = 0.0; // measurements that lie closer together count as the same; outputs have none
+
+  private:
+    void remove(std::size_t index);
+};
+
+}
