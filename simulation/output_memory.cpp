@@ -21,7 +21,12 @@ void tOutputMemory::update(tBoardTime when, u16 code, std::optional<u16> mean) {
     begin(when, state);
 }
 
+// A run that is ended may have taken updates that lie a little ahead of the others' time.
 void tOutputMemory::begin(tBoardTime when, const tState& state) {
+    if (!stretches.empty()) {
+        const tStretch& last = stretches.back();
+        when = std::max(when, last.begin + (count - 1 - last.first) * last.period);
+    }
     stretches.push_back({count, when, 0, state});
     put(state.dac.code.value_or(0));
 }

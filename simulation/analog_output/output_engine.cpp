@@ -159,7 +159,7 @@ bool tOutputEngine::holdsScan(tOwner owner) {
 }
 
 // Updates that nobody can tell apart are taken together, so an output that is left alone costs nothing. Instruments
-// that are wired to an output can look back at each update that the model remembers.
+// that are wired to it can look back at the last ones, and a digitizer at all of them.
 void tOutputEngine::act(tBoardTime when, tBoardTime until) {
     const tSampleClock clock = run->clock;
     u64 further = 0;

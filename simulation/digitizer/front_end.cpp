@@ -22,7 +22,7 @@ constexpr tRange kRanges[]{
 // clang-format on
 
 constexpr double kOffsetDacZero = 2048, kOffsetDacCodesInRange = 3412;
-constexpr std::size_t kMostPeriods = 10'000;
+constexpr std::size_t kMostPeriods = 10'000; // older ones are forgotten
 
 const tRange* findRange(u32 code) {
     const auto* found = std::ranges::find(kRanges, code, &tRange::code);
@@ -91,8 +91,8 @@ void tFrontEnd::followInputs(u64 count) {
     for (u32 index = 0; index < channels.size(); ++index) {
         const tChannel& channel = channels[index];
         const auto output = channel.internalSource ? std::nullopt : inputs.findWiredOutput(kFirstScopeTerminal + index);
-        tSignal signal =
-            channel.internalSource ? channel.internalSource : inputs.getSignal(kFirstScopeTerminal + index);
+        tSignal signal = channel.internalSource;
+        if (!signal && !output) signal = inputs.getSignal(kFirstScopeTerminal + index);
         const double mean = channel.subtractsMean && !output ? getMean(signal, clock.getSeconds(count)) : 0;
         period.channels.push_back({output, std::move(signal), mean});
     }

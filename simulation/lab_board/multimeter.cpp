@@ -57,7 +57,8 @@ double tMultimeter::measure(tBoardTime time) const {
     if (function == kDCCurrent) return separate(current, start).mean;
     if (function == kACCurrent) return separate(current, start).rms;
     const auto toUnit = [&](double volts) { return function == kResistance ? volts / excitation : volts; };
-    const bool hasOpenLeads = function == kResistance && !resistor && !analog->isDriven(kHighTerminal);
+    const bool hasOpenLeads =
+        function == kResistance && !analog->isDriven(kHighTerminal) && !analog->isDriven(kLowTerminal);
     if (function != kACVolts && (resistor || hasOpenLeads))
         return toUnit(excitation / (1.0 / resistor.value_or(HUGE_VAL) + 1.0 / errors.inputOhms));
 

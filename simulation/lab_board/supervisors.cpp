@@ -91,9 +91,9 @@ class tMultimeterSupervisor final : public tSupervisorOf<tDMMFields, tInstrument
   private:
     void commit(tStatus2& status) override { getInstruments().multimeter.selectRange(settings.rangeCode, status); }
 
-    // An output that has just begun to play. Others may use the board in the meantime.
+    // An output that has just begun to play, or does so after a delay. Others may use the board in the meantime.
     void waitForWaveform() const {
-        for (;;) {
+        for (int waits = 0; waits < 2; ++waits) {
             const tBoardTime now = getBoard().terminals.subsystems.catchUp();
             const tBoardTime ready = getInstruments().multimeter.getReadyTime();
             if (ready <= now) return;

@@ -141,4 +141,28 @@ TEST_F(WiredOutput, ARecordReachesBackAsFarAsTheOutputIsRemembered) {
     }
 }
 
+TEST_F(WiredOutput, NothingDependsOnWhoLooksAtTheBoard) {
+    const auto run = [&](bool isWatched) {
+        tVirtualClock exact; // reading it takes no time
+        plugAndWire(kProductWithDigitizer);
+        const auto output = play(1e6, makeSine(1009, 3)), scope = makeScope(1e5, 2000, tCoupling::ac);
+        scope->set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+        scope->set(kReferenceTriggerDigitalSource, u"TXF1", status);
+        scope->set(kPretriggerSamples, 1900u, status);
+        scope->start(status);
+        for (int i = 0; i < 10'000; ++i) {
+            exact.sleep(47'000);
+            if (isWatched) computer.catchUp();
+        }
+        board->terminals.pulse(u"TXF1");
+        tValues seen = read(*scope, 2000);
+        seen.push_back(measure(tUsageTypeAI::acVoltage));
+        return seen;
+    };
+    const tValues watched = run(true);
+    EXPECT_EQ(watched.size(), 2001u);
+    EXPECT_EQ(watched, run(false));
+    ASSERT_OK(status);
+}
+
 }

@@ -272,6 +272,20 @@ TEST_F(Fetch, AnAbortEndsAnEndlessFetchUntilItIsTakenBack) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
+TEST_F(Fetch, AnExternalTimebaseHasItsExactRate) {
+    constexpr double kHertz = 1'000'500.25;
+    scope.k.clocking.clockScheme = tClockingSettings::tClockScheme::externalTimebase;
+    scope.k.clocking.externalTimebaseRateMicrohertz = static_cast<u64>(kHertz * 1e6);
+    scope.setDivisor(1);
+    u.timing.sampleRate = kHertz;
+    u.timing.boardClockPeriod = u.fetch.samplePeriod = 1 / kHertz;
+    clock.sleep(10'000'000'000); // in which a wrong rate would add up
+    scope.start();
+    const auto fetched = scope.fetch({0}, 1000);
+    EXPECT_EQ(fetched.samples[0], expectWave(fetched.infos[0], 1000));
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
 TEST_F(Fetch, NoFetchWaitsForARecordThatWillNotCome) {
     scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     for (const u32 request : {kCommit, kStop}) {

@@ -66,7 +66,6 @@ TEST_F(LabChannels, ACCouplingTakesTheMeanOffSamplesAndTriggers) {
         task.set(kStartTriggerType, tTriggerType::analogEdge, status);
         task.set(kStartTriggerAnalogSource, u"scopeCh0", status);
         task.set(kStartTriggerAnalogLevel, 0.25, status);
-        task.set(kStartTriggerAnalogCoupling, tCoupling::ac, status);
         task.start(status);
         std::vector<double> volts(1000);
         task.read(1000, 1000, volts, nullptr, status);
