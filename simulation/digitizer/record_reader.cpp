@@ -85,6 +85,7 @@ tRecordReader::tState tRecordReader::query(tState question) const {
 
 // For the last record of the request.
 tRecordReader::tState tRecordReader::waitForSamples(const tState& wanted, const tWait& wait, tStatus2& status) const {
+    const bool wasRunning = acquisition->isRunning();
     std::optional<u64> position;
     wait([&] {
         const tRecord* const record = acquisition->findRecord(wanted.record);
@@ -96,7 +97,7 @@ tRecordReader::tState tRecordReader::waitForSamples(const tState& wanted, const 
     const tRecord* const record = acquisition->findRecord(wanted.record);
     const bool hasEnded = !acquisition->isRunning() && !(record && record->isComplete());
     if (hasEnded && acquisition->hasLostSamples() && reply.samples < wanted.samples) raise(status, kSamplesLost);
-    if (hasEnded && reply.samples == 0 && wanted.samples != 0) raise(status, kReadBeyondEnd);
+    if (hasEnded && reply.samples == 0 && wanted.samples != 0) raise(status, wasRunning ? kAborted : kReadBeyondEnd);
     return reply;
 }
 

@@ -298,7 +298,7 @@ TEST_F(Fetch, NoFetchWaitsForARecordThatWillNotCome) {
         });
         EXPECT_EQ(scope.read(1, 1000, kWaitForever).size(), 0u);
         other.join();
-        EXPECT_EQ(scope.takeCode(), -200278) << request;
+        EXPECT_EQ(scope.takeCode(), -88709) << request;
     }
     EXPECT_EQ(scope.read(1, 1000).size(), 0u);
     EXPECT_EQ(scope.takeCode(), -200278) << "after the stop";
