@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 namespace nSimulation {
@@ -35,6 +36,21 @@ tLinearError getRangeError(const tAnalogErrors& errors, const tSIRange& range) {
     return {};
 }
 
+// Of the codes at that place of all scans. Those of a bipolar DAC may be in two's complement.
+u16 findMeanCode(const tScanBuffer& scans, std::size_t place, const tDAC& dac) {
+    const bool isSigned = dac.setting && dac.setting->isBipolar && !dac.setting->isOffsetBinary;
+    const u16 middle = isSigned ? 0x8000 : 0;
+    u64 sum = 0, count = 0;
+    scans.view([&](std::span<const u8> held) {
+        for (std::size_t i = place * sizeof(u16); i < held.size(); i += scans.getBytesPerScan(), ++count) {
+            u16 code;
+            std::memcpy(&code, &held[i], sizeof code);
+            sum += code ^ middle;
+        }
+    });
+    return static_cast<u16>((sum + count / 2) / std::max<u64>(count, 1)) ^ middle;
+}
+
 }
 
 // With a raised-cosine weight, and at steps that have no simple ratio to any usual frequency.
@@ -60,6 +76,7 @@ void tAnalogModel::drive(u32 terminal, tSignal signal) {
 void tAnalogModel::connect(u32 output, u32 terminal) {
     catchUp();
     const std::lock_guard guard(lock);
+    memories.try_emplace(output, getNow(), dacs[output]);
     wires[terminal] = output;
     isWired = true;
     ++revision;
@@ -68,8 +85,30 @@ void tAnalogModel::connect(u32 output, u32 terminal) {
 tSignal tAnalogModel::getSignal(u32 terminal) {
     const std::lock_guard guard(lock);
     const auto signal = signals.find(terminal);
-    return signal == signals.end() || wires.contains(terminal) ? constant(_getVolts(terminal, getNow()))
-                                                               : signal->second;
+    return signal == signals.end() ? constant(_getVolts(terminal, getNow())) : signal->second;
+}
+
+std::optional<u32> tAnalogModel::findWiredOutput(u32 terminal) {
+    const std::lock_guard guard(lock);
+    const auto wire = wires.find(terminal);
+    return wire == wires.end() ? std::nullopt : std::optional(wire->second);
+}
+
+double tAnalogModel::getPastVolts(u32 output, tBoardTime time, bool isACCoupled) {
+    const std::lock_guard guard(lock);
+    return _getOutput(output, time) - (isACCoupled ? _getMeanOfOutput(output, time) : 0.0);
+}
+
+bool tAnalogModel::remembers(u32 output, tBoardTime time, tBoardTime lookedAtFrom) {
+    const std::lock_guard guard(lock);
+    return memories.at(output).reaches(time, lookedAtFrom);
+}
+
+std::optional<tBoardTime> tAnalogModel::getWaveformBegin(u32 output) {
+    const std::lock_guard guard(lock);
+    const auto waveform = waveforms.find(output);
+    if (waveform == waveforms.end()) return {};
+    return memories.at(output).getWaveformBegin().value_or(waveform->second.begin);
 }
 
 void tAnalogModel::setErrors(const tAnalogErrors& wanted) {
@@ -112,10 +151,10 @@ double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime
     return isACCoupled ? volts - (_getMean(firstTerminal, time) - _getMean(secondTerminal, time)) : volts;
 }
 
-// What is not driven, such as a wired output, counts as constant.
 double tAnalogModel::_getMean(u32 terminal, tBoardTime time) {
+    if (const auto wire = wires.find(terminal); wire != wires.end()) return _getMeanOfOutput(wire->second, time);
     const auto signal = signals.find(terminal);
-    if (signal == signals.end() || wires.contains(terminal)) return _getVolts(terminal, time);
+    if (signal == signals.end()) return _getVolts(terminal, time); // a constant
     const auto [mean, isNew] = means.try_emplace(terminal);
     if (isNew) mean->second = getMean(signal->second, toSeconds(time));
     return mean->second;
@@ -151,11 +190,42 @@ void tAnalogModel::setOutput(u32 output, u16 code) {
     updateOutput(output, code, getNow());
 }
 
-void tAnalogModel::updateOutput(u32 output, u16 code, tBoardTime when) {
+void tAnalogModel::updateOutput(u32 output, std::span<const tUpdate> updates) {
     const std::lock_guard guard(lock);
-    dacs[output].code = code;
-    revision += !wires.empty();
-    if (watcher) watcher(output, when, _getOutput(output, when));
+    tDAC& dac = dacs[output];
+    const auto memory = memories.find(output);
+    const std::optional<u16> mean = memory == memories.end() ? std::nullopt : _findMeanCode(output);
+    for (const auto& [when, code] : updates) {
+        dac.code = code;
+        if (memory != memories.end()) memory->second.update(when, code, mean);
+        if (watcher) watcher(output, when, _getOutput(output, dac, when));
+    }
+}
+
+void tAnalogModel::beginWaveform(u32 output, tBoardTime when, std::shared_ptr<const tScanBuffer> scans,
+                                 std::size_t place) {
+    const std::lock_guard guard(lock);
+    waveforms.insert_or_assign(output, tWaveform{when, std::move(scans), place});
+}
+
+void tAnalogModel::endWaveform(u32 output, tBoardTime when) {
+    const std::lock_guard guard(lock);
+    waveforms.erase(output);
+    const auto memory = memories.find(output);
+    if (memory != memories.end() && memory->second.getWaveformBegin())
+        memory->second.update(when, *dacs[output].code, {});
+}
+
+// It changes when the user has written new scans.
+std::optional<u16> tAnalogModel::_findMeanCode(u32 output) {
+    const auto found = waveforms.find(output);
+    if (found == waveforms.end()) return {};
+    tWaveform& waveform = found->second;
+    if (const u64 written = waveform.scans->getWritten(); written != waveform.written) {
+        waveform.mean = findMeanCode(*waveform.scans, waveform.place, dacs[output]);
+        waveform.written = written;
+    }
+    return waveform.mean;
 }
 
 void tAnalogModel::setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded) {
@@ -164,13 +234,16 @@ void tAnalogModel::setUpOutput(u32 output, const tDACSetting& setting, bool isGr
     tDAC& dac = dacs[output];
     dac.setting = setting;
     dac.isGrounded = isGrounded;
-    revision += !wires.empty();
+    if (const auto memory = memories.find(output); memory != memories.end()) memory->second.setUp(getNow(), dac);
 }
 
 void tAnalogModel::groundReference(u32 output, bool isGrounded) {
     const std::lock_guard guard(lock);
-    if (const auto found = dacs.find(output); found != dacs.end()) found->second.isGrounded = isGrounded;
-    revision += !wires.empty();
+    const auto found = dacs.find(output);
+    if (found == dacs.end() || found->second.isGrounded == isGrounded) return;
+    found->second.isGrounded = isGrounded;
+    if (const auto memory = memories.find(output); memory != memories.end())
+        memory->second.setUp(getNow(), found->second);
 }
 
 void tAnalogModel::watchOutputs(tWatcher wanted) {
@@ -187,9 +260,21 @@ double tAnalogModel::getOutput(u32 output) {
 }
 
 double tAnalogModel::_getOutput(u32 output, tBoardTime time) const {
+    if (const auto memory = memories.find(output); memory != memories.end())
+        return _getOutput(output, memory->second.find(time).dac, time);
+    const auto present = dacs.find(output);
+    return present == dacs.end() ? 0.0 : _getOutput(output, present->second, time);
+}
+
+double tAnalogModel::_getMeanOfOutput(u32 output, tBoardTime time) const {
+    tOutputMemory::tState state = memories.at(output).find(time);
+    if (state.mean) state.dac.code = state.mean;
+    return _getOutput(output, state.dac, time);
+}
+
+double tAnalogModel::_getOutput(u32 output, const tDAC& dac, tBoardTime time) const {
     using nZVQLR100::tDACSource;
-    const auto found = dacs.find(output);
-    if (found == dacs.end() || !board.analogOutput || sourceDepth > board.outputCount) return 0.0;
+    if (!board.analogOutput || sourceDepth > board.outputCount) return 0.0;
     const auto getExternal = [this, time](i32 code) {
         if (code == tDACSource::kExternalPin) return 0.0; // no connector has it
         const u32 terminal = code >= tDACSource::kFirstOutput
@@ -200,7 +285,7 @@ double tAnalogModel::_getOutput(u32 output, tBoardTime time) const {
         --sourceDepth;
         return volts;
     };
-    return errors.outputs[output](found->second.getOutput(*board.analogOutput, getExternal));
+    return errors.outputs[output](dac.getOutput(*board.analogOutput, getExternal));
 }
 
 }

@@ -2,10 +2,10 @@
 // The analog side of a simulated board: voltages at its terminals, and what its converters make of them.
 
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/streaming/scan_buffer.h"
 #include "framework/values/si_range.h"
 #include "plugin/boards/device_descriptor.h"
-#include "simulation/analog_output/dac.h"
-#include "simulation/timing/board_clock.h"
+#include "simulation/output_memory.h"
 
 #include <array>
 #include <atomic>
@@ -66,21 +66,40 @@ class tAnalogModel {
     i32 convert(u32 firstTerminal, u32 secondTerminal, const tSIRange& range, tBoardTime time = 0,
                 bool isFiltered = false, bool isACCoupled = false);
 
-    // The voltage at an input as it is driven or wired now, and a number that changes whenever one of those does.
+    // The voltage at an input that no output is wired to, and a number that changes whenever an input is driven or
+    // wired.
     tSignal getSignal(u32 terminal);
     u64 getRevision() const { return revision; }
+    // The output that is wired to an input, its voltage at a moment, and whether an instrument can look back so far.
+    std::optional<u32> findWiredOutput(u32 terminal);
+    double getPastVolts(u32 output, tBoardTime time, bool isACCoupled);
+    bool remembers(u32 output, tBoardTime time, tBoardTime lookedAtFrom);
+    // Since when a wired output plays a waveform, or is to play it; empty while it has a single value.
+    std::optional<tBoardTime> getWaveformBegin(u32 output);
 
     // These two put a code into the register of an output, and give what comes out: volts, or amperes.
     void setOutput(u32 output, u16 code);
     double getOutput(u32 output);
-    // The board's own clock puts a code there, at one of its events.
-    void updateOutput(u32 output, u16 code, tBoardTime when);
+    // The board's own clock puts codes there, each at a moment of its own.
+    struct tUpdate {
+        tBoardTime when;
+        u16 code;
+    };
+    void updateOutput(u32 output, std::span<const tUpdate> updates);
+    void updateOutput(u32 output, u16 code, tBoardTime when) {
+        const tUpdate only{when, code};
+        updateOutput(output, {&only, 1});
+    }
+    // Between these two the codes come from a buffer, at that place of each scan.
+    void beginWaveform(u32 output, tBoardTime when, std::shared_ptr<const tScanBuffer> scans, std::size_t place);
+    void endWaveform(u32 output, tBoardTime when);
     void setUpOutput(u32 output, const tDACSetting& setting, bool isGrounded);
     void groundReference(u32 output, bool isGrounded);
     // The watcher is called for each new code, with what then comes out. It may be null, and must not use the board.
     using tWatcher = std::function<void(u32 output, tBoardTime when, double value)>;
     void watchOutputs(tWatcher wanted);
     bool isWatched() const { return hasWatcher; }
+    // Whether instruments can see each update of an output.
     bool hasWires() const { return isWired; }
     // Whether anything is connected to the terminal.
     bool isDriven(u32 terminal);
@@ -92,10 +111,21 @@ class tAnalogModel {
     std::function<tBoardTime()> getNow = [] { return tBoardTime(0); };
 
   private:
+    struct tWaveform {
+        tBoardTime begin;
+        std::shared_ptr<const tScanBuffer> scans;
+        std::size_t place;
+        u64 written = 0; // scans, when the mean was worked out
+        u16 mean = 0;    // a code
+    };
+
+    std::optional<u16> _findMeanCode(u32 output);
+    double _getOutput(u32 output, const tDAC& dac, tBoardTime time) const;
     double _getOutput(u32 output, tBoardTime time) const;
     double _getVolts(u32 terminal, tBoardTime time) const;
     double _getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime time, bool isACCoupled);
     double _getMean(u32 terminal, tBoardTime time);
+    double _getMeanOfOutput(u32 output, tBoardTime time) const;
 
     const tDeviceDescriptor& board;
     const double overrange; // how far the converter sees beyond the ends of its ranges
@@ -109,7 +139,9 @@ class tAnalogModel {
     std::map<u32, u32> wires;    // terminal: output
     std::atomic<bool> isWired = false, hasWatcher = false;
     std::map<u32, tDAC> dacs;
-    mutable u32 sourceDepth = 0; // outputs can be each other's reference
+    std::map<u32, tWaveform> waveforms;    // of the outputs that play one
+    std::map<u32, tOutputMemory> memories; // of the outputs that are wired
+    mutable u32 sourceDepth = 0;           // outputs can be each other's reference
     tWatcher watcher;
 };
 

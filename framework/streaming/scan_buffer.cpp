@@ -101,6 +101,20 @@ u64 tScanBuffer::getPosition() const {
     return taken;
 }
 
+u64 tScanBuffer::getWritten() const {
+    const std::lock_guard guard(lock);
+    return written;
+}
+
+void tScanBuffer::view(const std::function<void(std::span<const u8>)>& look) const {
+    const std::lock_guard guard(lock);
+    for (u64 next = written - std::min<u64>(written, capacity - beingWritten); next < written;) {
+        const tPiece piece = getPiece(next, written - next);
+        look(piece.place);
+        next += piece.scans;
+    }
+}
+
 void tScanBuffer::awaitTrigger(u64 pretriggerScans) {
     const std::lock_guard guard(lock);
     isAwaitingTrigger = true;

@@ -8,6 +8,7 @@
 #include "framework/platform/fixed_time.h"
 
 #include <condition_variable>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <span>
@@ -40,6 +41,10 @@ class tScanBuffer {
     u64 getUnread() const;
     // The number of the next scan to be read.
     u64 getPosition() const;
+    // How many scans were written so far.
+    u64 getWritten() const;
+    // Shows all scans that the buffer holds, read or not, and lets nobody write meanwhile.
+    void view(const std::function<void(std::span<const u8>)>& look) const;
 
     // Until a trigger comes nothing can be read; then reading begins that many scans before it.
     void awaitTrigger(u64 pretriggerScans);

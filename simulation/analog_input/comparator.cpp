@@ -1,6 +1,7 @@
 #include "simulation/analog_input/comparator.h"
 
 #include "plugin/boards/analog_trigger.h"
+#include "simulation/analog_input/converter.h"
 
 #include <algorithm>
 
@@ -19,7 +20,9 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQ
                          std::function<bool()> needsTriggers)
     : subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)), analog(voltages),
       inputNeedsTriggers(std::move(needsTriggers)), mode(settings.comparatorMode),
-      isACCoupled(settings.acCoupling != 0), time(now) {
+      isACCoupled(settings.acCoupling != 0 ||
+                  (settings.sourceSelector == tComparatorSource::kChannel && nSimulation::isACCoupled(channel))),
+      time(now) {
     constexpr double codes = nBoards::kTriggerLevels;
     double lowest = -10.0, highest = 10.0;
     if (settings.sourceSelector == tComparatorSource::kChannel) {

@@ -5,13 +5,12 @@
 
 namespace nSimulation {
 
-tConverter::tConverter(const tDeviceDescriptor& board, const tBoardClock& boardClock)
-    : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
-
 namespace {
-constexpr i32 kACCoupling = 1;
 bool isSkipped(const nZVQLR100::tAIScanListEntry& entry) { return entry.firstTerminal == nBoards::nTerminal::ghost; }
 }
+
+tConverter::tConverter(const tDeviceDescriptor& board, const tBoardClock& boardClock)
+    : analog(board), capacity(board.analogInput->fifoBytes / board.analogInput->sampleBytes), clock(boardClock) {}
 
 void tConverter::setScanList(std::vector<nZVQLR100::tAIScanListEntry> entries, u32 channelsPerEntry) {
     const std::lock_guard guard(lock);
@@ -39,16 +38,16 @@ void tConverter::convert(std::size_t conversions, tBoardTime moment, std::vector
         const std::lock_guard guard(lock);
         if (!begun) begun = scanList;
         // A scan on demand is converted at one moment here, but a real reader empties the FIFO meanwhile.
-        const std::size_t room = samples.empty() ? std::max<std::size_t>(capacity, conversions) : capacity;
+        const std::size_t most = samples.empty() ? std::max<std::size_t>(capacity, conversions) : capacity;
         for (const std::size_t end = std::min(converted + conversions, begun->size()); converted < end; ++converted) {
             const auto& channel = begun->entries[converted / begun->groupSize];
             if (isSkipped(channel)) continue;
             const i32 code =
                 analog.convert(static_cast<u32>(channel.firstTerminal), static_cast<u32>(channel.secondTerminal),
-                               channel.range, moment, channel.filterIndex != 0, channel.couplingCode == kACCoupling);
+                               channel.range, moment, channel.filterIndex != 0, isACCoupled(channel));
             if (codes)
                 codes->push_back(code);
-            else if (hasOverflow || samples.size() >= room)
+            else if (hasOverflow || samples.size() >= most)
                 hasOverflow = true;
             else
                 samples.push_back(static_cast<u32>(code));

@@ -10,6 +10,8 @@
 
 namespace nSimulation {
 
+inline bool isACCoupled(const nZVQLR100::tAIScanListEntry& channel) { return channel.couplingCode == 1; }
+
 // Any thread may use the converter.
 class tConverter {
   public:

@@ -11,6 +11,9 @@ namespace {
 
 using nZVQLR100::tDACUpdateMode;
 
+// After 256 events the scheduler lets a digitizer look at what a wired output has put out.
+constexpr u64 kMostAtOnce = tOutputMemory::kReach / 256;
+
 u16 getCode(const u8* scan, std::size_t place) {
     u16 code;
     std::memcpy(&code, scan + place * sizeof code, sizeof code);
@@ -93,14 +96,15 @@ void tOutputEngine::start(tOwner owner, const tUpdateTiming& timing, std::shared
     const tBoardTime now = terminals.subsystems.catchUp();
     run.emplace(tSampleClock(programmed, now), timing.totalScans, std::move(buffer), std::move(channels));
     run->clock.start(now);
+    for (std::size_t i = 0; run->buffer && i < run->channels.size(); ++i)
+        analog.beginWaveform(run->channels[i], now, run->buffer, i);
     scans = 0;
 }
 
 void tOutputEngine::stop(tOwner owner) {
     const std::lock_guard guard(lock);
     if (timingOwner != owner || !run) return;
-    terminals.subsystems.catchUpOrStopShort();
-    finish(0);
+    finish(0, terminals.subsystems.catchUpOrStopShort());
     run.reset();
     for (tChannel& dac : dacs)
         if (dac.owner == owner) dac.held.reset();
@@ -154,28 +158,35 @@ bool tOutputEngine::holdsScan(tOwner owner) {
     return std::ranges::any_of(dacs, [&](const tChannel& dac) { return dac.owner == owner && dac.held; });
 }
 
-// Updates that nobody can tell apart are taken together, so an output that is left alone costs nothing.
+// Updates that nobody can tell apart are taken together, so an output that is left alone costs nothing. Instruments
+// that are wired to it can look back at the last ones, and a digitizer at all of them.
 void tOutputEngine::act(tBoardTime when, tBoardTime until) {
-    const bool isDigitized = analog.hasWires() && terminals.subsystems.findRunning(tKind::digitizer);
+    const tSampleClock clock = run->clock;
     u64 further = 0;
-    if (run->clock.hasStarted() && !isDigitized && !analog.isWatched() && !sampleClock.hasDestinations()) {
-        further = run->clock.countFurtherPeriods(until);
+    bool areSeen = analog.hasWires();
+    if (clock.hasStarted() && !analog.isWatched() && !sampleClock.hasDestinations()) {
+        further = clock.countFurtherPeriods(until);
         if (run->totalScans != 0) further = std::min(further, run->totalScans - scans - 1);
-        when = run->clock.findFurtherSample(further);
+        if (areSeen && further > tOutputMemory::kReach && !terminals.subsystems.findRunning(tKind::digitizer)) {
+            areSeen = false;
+            further -= tOutputMemory::kReach;
+        } else if (areSeen) {
+            further = std::min(further, kMostAtOnce - 1);
+        }
+        when = clock.findFurtherSample(further);
     }
     const tSampleClock::tEvent event = run->clock.take(when, until);
     if (event == tSampleClock::tEvent::start) startTrigger.passOnPulse(when);
     if (event != tSampleClock::tEvent::sample) return;
 
-    if (isDigitized) terminals.subsystems.advance(when); // the digitizer takes its samples of the old voltage
-    const u64 done = update(1 + further, when);
+    const u64 done = areSeen ? updateEach(1 + further, clock) : update(1 + further, when);
     scans += done;
-    if (done <= further) return finish(kSamplesLost);
+    if (done <= further) return finish(kSamplesLost, when);
     sampleClock.passOnPulse(when);
-    if (scans == run->totalScans) finish(0);
+    if (scans == run->totalScans) finish(0, when);
 }
 
-void tOutputEngine::giveUp() { finish(kSamplesLost); }
+void tOutputEngine::giveUp() { finish(kSamplesLost, terminals.subsystems.catchUp()); }
 
 // Gives how many of the updates had a scan.
 u64 tOutputEngine::update(u64 count, tBoardTime when) {
@@ -190,15 +201,32 @@ u64 tOutputEngine::update(u64 count, tBoardTime when) {
     return done;
 }
 
+// The clock stands before the first of these updates.
+u64 tOutputEngine::updateEach(u64 count, const tSampleClock& clock) {
+    if (!run->buffer) return update(count, clock.getNextTime());
+    u64 done = 0;
+    return run->buffer->read(count, [&](std::span<const u8> scans) {
+        const std::size_t width = run->buffer->getBytesPerScan(), found = scans.size() / width;
+        for (std::size_t i = 0; i < run->channels.size(); ++i) {
+            std::array<tAnalogModel::tUpdate, kMostAtOnce> updates;
+            for (std::size_t scan = 0; scan < found; ++scan)
+                updates[scan] = {clock.findFurtherSample(done + scan), getCode(&scans[scan * width], i)};
+            analog.updateOutput(run->channels[i], std::span(updates).first(found));
+        }
+        done += found;
+    });
+}
+
 void tOutputEngine::updateHeld(tOwner owner, tBoardTime when) {
     for (u32 channel = 0; channel < dacs.size(); ++channel)
         if (has(owner, channel) && dacs[channel].held)
             analog.updateOutput(channel, *std::exchange(dacs[channel].held, {}), when);
 }
 
-void tOutputEngine::finish(i32 failure) {
+void tOutputEngine::finish(i32 failure, tBoardTime when) {
     if (run->end) return;
     run->end = failure;
+    for (const u32 channel : run->channels) analog.endWaveform(channel, when);
     if (run->buffer) run->buffer->finish(failure);
 }
 

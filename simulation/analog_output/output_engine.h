@@ -72,9 +72,10 @@ class tOutputEngine final : iSubsystem {
     bool stopsOthers() const override { return startTrigger.hasDestinations() || sampleClock.hasDestinations(); }
     void giveUp() override;
     u64 update(u64 count, tBoardTime when);
+    u64 updateEach(u64 count, const tSampleClock& clock);
     void updateHeld(tOwner owner, tBoardTime when);
     bool has(tOwner owner, u32 channel) const { return channel < dacs.size() && dacs[channel].owner == owner; }
-    void finish(i32 failure);
+    void finish(i32 failure, tBoardTime when);
 
     const nBoards::tAnalogOutput& board;
     tTerminals& terminals;

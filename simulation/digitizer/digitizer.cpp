@@ -105,7 +105,6 @@ void tDigitizer::initiate(const tUser& user, tBlock* out, tStatus2& status) {
     if (owner != &user) return raise(status, kWrongState);
     if (!out) return raise(status, kNullPointer);
     drop();
-    hasGivenUp = false;
     terminals.subsystems.catchUp();
     auto started = std::make_shared<tRecordAcquisition>(*committed, processing ? &*processing : nullptr, options,
                                                         errors, getInputs(), terminals, status);
@@ -179,7 +178,6 @@ void tDigitizer::serveReader(const tUser& user, u32 request, tBlock& in, tBlock&
     if (request == kFetchData) {
         const auto asked = readPacked<tFetchDataRequest>(in, status);
         auto reply = current->fetch(asked.state, makeWait(user, asked.timeout, lock, status), transfers, status);
-        if (hasGivenUp) raise(status, kSamplesLost);
         if (user.isAborted) {
             reply.state.samples = 0;
             reply.state.firstPosition = reply.state.position = asked.state.position;

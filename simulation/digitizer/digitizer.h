@@ -55,10 +55,7 @@ class tDigitizer final : private iSubsystem {
 
     bool isRunning() const override { return acquisition && acquisition->isRunning(); }
     void advance(tBoardTime until) override { acquisition->advance(until); }
-    void giveUp() override {
-        acquisition->stop();
-        hasGivenUp = true;
-    }
+    void giveUp() override { acquisition->giveUp(); }
     void breakOff() override {} // it looks at the signals anew
 
     tLock lockAndCatchUp();
@@ -78,7 +75,6 @@ class tDigitizer final : private iSubsystem {
     std::optional<tSignalPath::tWords> processing;   // while that has an owner
     std::shared_ptr<tRecordAcquisition> acquisition; // the last one
     std::shared_ptr<tRecordReader> reader;           // of that acquisition
-    bool hasGivenUp = false;                         // the last start
 };
 
 }

@@ -22,6 +22,7 @@ constexpr tRange kRanges[]{
 // clang-format on
 
 constexpr double kOffsetDacZero = 2048, kOffsetDacCodesInRange = 3412;
+constexpr std::size_t kMostPeriods = 10'000; // older ones are forgotten
 
 const tRange* findRange(u32 code) {
     const auto* found = std::ranges::find(kRanges, code, &tRange::code);
@@ -89,26 +90,36 @@ void tFrontEnd::followInputs(u64 count) {
     tPeriod period{count, {}};
     for (u32 index = 0; index < channels.size(); ++index) {
         const tChannel& channel = channels[index];
-        tSignal signal =
-            channel.internalSource ? channel.internalSource : inputs.getSignal(kFirstScopeTerminal + index);
-        const double now = clock.getSeconds(count);
-        const bool isConstant = !channel.internalSource && inputs.followsOutput(kFirstScopeTerminal + index);
-        const double mean = !channel.subtractsMean ? 0 : isConstant ? signal(now) : getMean(signal, now);
-        period.channels.push_back({std::move(signal), mean});
+        const auto output = channel.internalSource ? std::nullopt : inputs.findWiredOutput(kFirstScopeTerminal + index);
+        tSignal signal = channel.internalSource;
+        if (!signal && !output) signal = inputs.getSignal(kFirstScopeTerminal + index);
+        const double mean = channel.subtractsMean && !output ? getMean(signal, clock.getSeconds(count)) : 0;
+        period.channels.push_back({output, std::move(signal), mean});
     }
-    constexpr std::ptrdiff_t kept = 32'768; // an output that is wired to a channel begins one with each update
-    if (std::ssize(periods) == 2 * kept) periods.erase(periods.begin(), periods.begin() + kept);
     periods.push_back(std::move(period));
+    if (periods.size() > kMostPeriods) periods.pop_front();
     seenRevision = revision;
 }
 
-i32 tFrontEnd::getCode(u32 channel, u64 count) const {
+const tFrontEnd::tSource& tFrontEnd::findSource(u32 channel, u64 count) const {
     const auto next = std::ranges::upper_bound(periods.begin() + 1, periods.end(), count, {}, &tPeriod::firstCount);
-    const auto& [signal, mean] = next[-1].channels[channel];
-    double code =
-        codeCount * (signal(clock.getSeconds(count)) - mean - channels[channel].centre) / channels[channel].span;
+    return next[-1].channels[channel];
+}
+
+i32 tFrontEnd::getCode(u32 channel, u64 count) const {
+    const auto& [output, signal, mean] = findSource(channel, count);
+    const auto& [span, centre, isACCoupled, internalSource] = channels[channel];
+    const double volts = output ? inputs.getPastVolts(*output, clock.getTime(count), isACCoupled)
+                                : signal(clock.getSeconds(count)) - mean;
+    double code = codeCount * (volts - centre) / span;
     if (noise != 0) code += noise * drawNoise((count * 64 + channel + (seed << 48)) * 0x9E3779B97F4A7C15);
     return static_cast<i32>(std::clamp(std::round(code), -codeCount / 2, codeCount / 2 - 1));
+}
+
+bool tFrontEnd::remembers(u32 channel, u64 count, u64 lookedAtFrom) const {
+    if (count < periods.front().firstCount) return false;
+    const auto output = findSource(channel, count).output;
+    return !output || inputs.remembers(*output, clock.getTime(count), clock.getTime(lookedAtFrom));
 }
 
 }

@@ -5,6 +5,8 @@
 #include "simulation/analog_model.h"
 #include "simulation/digitizer/count_clock.h"
 
+#include <deque>
+
 namespace nSimulation {
 
 constexpr u32 kFirstScopeTerminal = 16; // of the analog model; the other channels follow
@@ -37,6 +39,8 @@ class tFrontEnd {
     // Signals that have changed since the last call apply from that count on.
     void followInputs(u64 count);
     i32 getCode(u32 channel, u64 count) const;
+    // Whether that count can still be looked at, later than the other one by no more than a catch-up leaves open.
+    bool remembers(u32 channel, u64 count, u64 lookedAtFrom) const;
 
   private:
     struct tChannel {
@@ -44,21 +48,24 @@ class tFrontEnd {
         bool subtractsMean;
         tSignal internalSource; // empty when the channel measures its input
     };
-    struct tSeenSignal {
-        tSignal signal;
-        double mean;
+    struct tSource {
+        std::optional<u32> output; // of the board, which is wired to the input
+        tSignal signal;            // otherwise
+        double mean;               // of that signal, if it is taken off
     };
     struct tPeriod {
         u64 firstCount;
-        std::vector<tSeenSignal> channels;
+        std::vector<tSource> channels;
     };
+
+    const tSource& findSource(u32 channel, u64 count) const;
 
     tAnalogModel& inputs;
     const tCountClock clock;
     const double codeCount, noise;
     const u64 seed;
     std::vector<tChannel> channels;
-    std::vector<tPeriod> periods; // between changes of the inputs
+    std::deque<tPeriod> periods; // between changes of what is connected to the inputs
     u64 seenRevision = 0;
 };
 

@@ -11,14 +11,15 @@ namespace {
 using namespace nZVHSDR4QLR100;
 using namespace nInputCondition;
 
-// Of the board clock, in hertz.
-u64 getRate(const tClockingSettings& clocking) {
-    constexpr u64 kUsual = 100'000'000;
+tCountClock getBoardClock(const tClockingSettings& clocking) {
+    constexpr u64 kUsualKilohertz = 100'000;
     if (clocking.clockScheme == tClockingSettings::tClockScheme::externalTimebase)
-        return std::max<u64>(clocking.externalTimebaseRateMicrohertz / 1'000'000, 1);
-    return clocking.boardClockKilohertz ? clocking.boardClockKilohertz * u64{1000} : kUsual;
+        return {std::max<u64>(clocking.externalTimebaseRateMicrohertz, 1)};
+    return {(clocking.boardClockKilohertz ? clocking.boardClockKilohertz : kUsualKilohertz) * 1000 *
+            tCountClock::kHertz};
 }
 constexpr u64 kMemorySamples = u64{1} << 27; // for each channel
+constexpr u64 kSamplesBetweenLooks = 1000;   // at the computer's clock
 
 std::vector<u32> findActiveChannels(const tGroupedKFields& settings) {
     std::vector<u32> active;
@@ -67,8 +68,9 @@ void tRecordAcquisition::check(const tSettings& settings, const tDigitizerOption
 tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath::tWords* processing,
                                        const tDigitizerOptions& boardOptions, const tFrontEndErrors& errors,
                                        tAnalogModel& inputs, tTerminals& signals, tStatus2& status)
-    : settings(sent), options(boardOptions), clock{getRate(sent.clocking)}, activeChannels(findActiveChannels(sent)),
-      initiateTime(signals.clock.getNow()), initiateCount(clock.getLastCount(initiateTime)), terminals(signals),
+    : settings(sent), options(boardOptions), clock(getBoardClock(sent.clocking)),
+      activeChannels(findActiveChannels(sent)), initiateTime(signals.clock.getNow()),
+      initiateCount(clock.getLastCount(initiateTime)), terminals(signals),
       frontEnd(sent, options.sampleBytes, clock, errors, inputs), path(frontEnd, options.sampleBytes, processing),
       components(path.getDecimation() != 0 && sent.acquisition.transferSampleBytes == 2 * options.sampleBytes ? 2 : 1),
       divisor(path.getDecimation() != 0 ? static_cast<u64>(path.getDecimation()) : sent.acquisition.timebaseDivisor),
@@ -135,13 +137,18 @@ void tRecordAcquisition::waitForTrigger(tRecord& record) {
     if (!hardware && software > now) return;
 
     const tGroupedAcquisitionRecord& counts = settings.acquisition;
+    const u64 triggerCount = hardware.value_or(software);
+    const u64 trigger = getPosition(record, triggerCount + static_cast<u64>(counts.userTriggerDelay.get()));
+    const u64 first = trigger - counts.preTriggerSamples;
+    for (const u32 channel : activeChannels)
+        if (!frontEnd.remembers(channel, getCount(record, first), triggerCount)) return giveUp();
     record.frames.resize((std::size_t{counts.preTriggerSamples} + counts.postTriggerSamples) * activeChannels.size() *
                          getSampleBytes());
-    record.triggerCount = hardware.value_or(software);
+    record.triggerCount = triggerCount;
     record.isSoftwareTriggered = !hardware;
-    record.trigger = getPosition(record, *record.triggerCount + static_cast<u64>(counts.userTriggerDelay.get()));
-    record.written = record.first = record.trigger - counts.preTriggerSamples;
-    record.end = record.trigger + counts.postTriggerSamples;
+    record.trigger = trigger;
+    record.written = record.first = first;
+    record.end = trigger + counts.postTriggerSamples;
     softwareTrigger.reset();
 }
 
@@ -155,16 +162,20 @@ void tRecordAcquisition::writeSample(u32 channel, const tRecord& record, u64 pos
 }
 
 // Before the trigger they are only counted: most of them will never be read.
-void tRecordAcquisition::takeSamples(tRecord& record) {
+void tRecordAcquisition::takeSamples(tRecord& record, tPace& pace) {
     const u64 taken = now < record.startCount ? 0 : getPosition(record, now + 1);
     if (!record.triggerCount) record.written = taken;
     if (!record.triggerCount) return;
     u8* target = record.frames.data() + (record.written - record.first) * activeChannels.size() * getSampleBytes();
-    for (; record.written < std::min(taken, record.end); ++record.written)
+    for (; record.written < std::min(taken, record.end); ++record.written) {
+        if (record.written % kSamplesBetweenLooks == 0 &&
+            pace.losesGround(clock.getTime(getCount(record, record.written))))
+            return giveUp();
         for (const u32 channel : activeChannels) {
             writeSample(channel, record, record.written, target);
             target += getSampleBytes();
         }
+    }
 }
 
 void tRecordAcquisition::advance(tBoardTime until) {
@@ -176,10 +187,10 @@ void tRecordAcquisition::advance(tBoardTime until) {
         if (!start) return;
         beginRecord(*start);
     }
-    for (;;) {
+    for (tPace pace;;) {
         tRecord& record = records.back();
         if (!record.triggerCount) waitForTrigger(record);
-        takeSamples(record);
+        takeSamples(record, pace);
         if (!record.isComplete() || isComplete()) return;
         beginRecord(std::max(getCount(record, record.end), *record.triggerCount + 1));
     }

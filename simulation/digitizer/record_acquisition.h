@@ -5,6 +5,7 @@
 #include "plugin/settings/fields/digitizer/requests.h"
 #include "simulation/digitizer/trigger_search.h"
 #include "simulation/routing/terminals.h"
+#include "simulation/timing/pace.h"
 
 #include <deque>
 
@@ -50,9 +51,12 @@ class tRecordAcquisition {
     void sendSoftwareTrigger(u32 kind, tStatus2& status);
     void changeProcessing(const tSignalPath::tWords& words);
     void stop() { isStopped = true; }
+    // Ends it because samples were lost.
+    void giveUp() { isStopped = hasLoss = true; }
 
     bool isComplete() const { return getRecordsDone() == settings.acquisition.recordsToAcquire; }
     bool isRunning() const { return !isStopped && !isComplete(); }
+    bool hasLostSamples() const { return hasLoss; }
     u64 getRecordsDone() const { return records.empty() ? 0 : records.size() - !records.back().isComplete(); }
     // Returns null for a record that has not begun.
     const tRecord* findRecord(u64 index) const { return index < records.size() ? &records[index] : nullptr; }
@@ -80,7 +84,7 @@ class tRecordAcquisition {
     void beginRecord(u64 startCount);
     std::optional<u64> findHardwareTrigger(u64 lastCount);
     void waitForTrigger(tRecord& record);
-    void takeSamples(tRecord& record);
+    void takeSamples(tRecord& record, tPace& pace);
     void writeSample(u32 channel, const tRecord& record, u64 position, u8* target) const;
 
     tTerminals& terminals;
@@ -96,7 +100,7 @@ class tRecordAcquisition {
     u64 now;                                           // the last count that has come
     u64 armCount = 0;                                  // from which the last record accepts its trigger
     std::optional<u64> softwareStart, softwareTrigger; // sent, and not yet used
-    bool isStopped = false;
+    bool isStopped = false, hasLoss = false;
 };
 
 }

@@ -2,6 +2,7 @@
 
 #include "framework/platform/memory_block.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
+#include "framework/status/catalogue/transfer.h"
 
 #include <algorithm>
 
@@ -84,6 +85,7 @@ tRecordReader::tState tRecordReader::query(tState question) const {
 
 // For the last record of the request.
 tRecordReader::tState tRecordReader::waitForSamples(const tState& wanted, const tWait& wait, tStatus2& status) const {
+    const bool wasRunning = acquisition->isRunning();
     std::optional<u64> position;
     wait([&] {
         const tRecord* const record = acquisition->findRecord(wanted.record);
@@ -91,7 +93,12 @@ tRecordReader::tState tRecordReader::waitForSamples(const tState& wanted, const 
         return status.isFatal() || !acquisition->isRunning() || wanted.samples == 0 ||
                (record && record->isComplete()) || (position && *position + wanted.samples <= record->written);
     });
-    return describe(wanted, position);
+    const tState reply = describe(wanted, position);
+    const tRecord* const record = acquisition->findRecord(wanted.record);
+    const bool hasEnded = !acquisition->isRunning() && !(record && record->isComplete());
+    if (hasEnded && acquisition->hasLostSamples() && reply.samples < wanted.samples) raise(status, kSamplesLost);
+    if (hasEnded && reply.samples == 0 && wanted.samples != 0) raise(status, wasRunning ? kAborted : kReadBeyondEnd);
+    return reply;
 }
 
 void tRecordReader::fillRings(const tState& wanted, std::span<const u32> channels, tState& reply, tStatus2& status) {

@@ -49,7 +49,7 @@ u64 tTriggerSearch::locate(u64 before, u64 after) const {
 }
 
 std::optional<u64> tTriggerSearch::find(u64 lastCount) {
-    const u64 countsPerLook = std::max<u64>(clock.hertz / (1000 * kLooksAMillisecond), 1);
+    const u64 countsPerLook = std::max<u64>(clock.microhertz / (tCountClock::kHertz * 1000 * kLooksAMillisecond), 1);
     const u64 granted = (std::max(lastCount, grantedUntil) - grantedUntil) / countsPerLook;
     grantedUntil += granted * countsPerLook;
     looksLeft = std::min(looksLeft + granted, kMostLooks);

@@ -24,8 +24,11 @@ class tMultimeter {
     // Gives null before the first range is selected.
     const nBoards::tMultimeterRange* getRange() const { return range; }
 
-    // A code has 24 bits, from minus to plus the maximum of the range.
+    // A code has 24 bits, from minus to plus the maximum of the range. It tells what was there in the last tenth of a
+    // second; of an output that has a single value, the present one.
     u32 convert(tBoardTime time) const;
+    // The moment from which on the waveforms at the terminals have lasted long enough to be measured.
+    tBoardTime getReadyTime() const;
 
     tSignal current = constant(0.0); // amperes through its shunt
     std::optional<double> resistor;  // ohms across its terminals, which an excitation current then flows through
@@ -33,6 +36,7 @@ class tMultimeter {
 
   private:
     double measure(tBoardTime time) const;
+    tSignal follow(u32 terminal, tBoardTime time) const;
 
     tAnalogModel* const analog;
     const nBoards::tMultimeterRange* range = nullptr;

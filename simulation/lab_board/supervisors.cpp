@@ -61,6 +61,7 @@ class tMultimeterSupervisor final : public tSupervisorOf<tDMMFields, tInstrument
     nZVORB100::tObject* getStream() override { return this; }
 
     u32 read(u32 reads, u32, std::span<u8> buffer, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) override {
+        waitForWaveform();
         const std::lock_guard guard(getBoard().lock);
         if (!isCommitted() || !isSiblingCommitted(settings.miscPrimitive, tInstrumentPart::misc) ||
             !isSiblingCommitted(settings.processorPrimitive, tInstrumentPart::processor) ||
@@ -89,6 +90,16 @@ class tMultimeterSupervisor final : public tSupervisorOf<tDMMFields, tInstrument
 
   private:
     void commit(tStatus2& status) override { getInstruments().multimeter.selectRange(settings.rangeCode, status); }
+
+    // An output that has just begun to play, or does so after a delay. Others may use the board in the meantime.
+    void waitForWaveform() const {
+        for (int waits = 0; waits < 2; ++waits) {
+            const tBoardTime now = getBoard().terminals.subsystems.catchUp();
+            const tBoardTime ready = getInstruments().multimeter.getReadyTime();
+            if (ready <= now) return;
+            getClock().sleep((ready - now) / kNanosecond + 1);
+        }
+    }
 
     u64 position = 0;
 };

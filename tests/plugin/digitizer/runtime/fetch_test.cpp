@@ -272,6 +272,54 @@ TEST_F(Fetch, AnAbortEndsAnEndlessFetchUntilItIsTakenBack) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
+TEST_F(Fetch, AnExternalTimebaseHasItsExactRate) {
+    constexpr double kHertz = 1'000'500.25;
+    scope.k.clocking.clockScheme = tClockingSettings::tClockScheme::externalTimebase;
+    scope.k.clocking.externalTimebaseRateMicrohertz = static_cast<u64>(kHertz * 1e6);
+    scope.setDivisor(1);
+    u.timing.sampleRate = kHertz;
+    u.timing.boardClockPeriod = u.fetch.samplePeriod = 1 / kHertz;
+    clock.sleep(10'000'000'000); // in which a wrong rate would add up
+    scope.start();
+    const auto fetched = scope.fetch({0}, 1000);
+    EXPECT_EQ(fetched.samples[0], expectWave(fetched.infos[0], 1000));
+    EXPECT_EQ(scope.takeCode(), 0);
+}
+
+TEST_F(Fetch, NoFetchWaitsForARecordThatWillNotCome) {
+    scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
+    for (const u32 request : {kCommit, kStop}) {
+        scope.start();
+        scope.board.log.clear();
+        std::thread other([&] {
+            while (scope.countRequests(kFetchData) == 0) std::this_thread::yield();
+            tStatus2 status;
+            scope.runtime->control(scope.kBoard, request, nullptr, nullptr, status);
+        });
+        EXPECT_EQ(scope.read(1, 1000, kWaitForever).size(), 0u);
+        other.join();
+        EXPECT_EQ(scope.takeCode(), -88709) << request;
+    }
+    EXPECT_EQ(scope.read(1, 1000).size(), 0u);
+    EXPECT_EQ(scope.takeCode(), -200278) << "after the stop";
+}
+
+// On the computer's own clock. There is a sample each microsecond, and each one takes twenty.
+TEST(SlowDigitizer, EndsAndEachKindOfFetchSaysSo) {
+    tScopeRuntime scope;
+    scope.setRecord(0, 1'000'000);
+    scope.u.fetch.maxSamplesPerFetch = 1'000'000;
+    scope.drive(0, [](double) { return getClock().spin(20'000), 0.0; });
+    scope.start();
+    EXPECT_EQ(scope.fetch({0, 1}, 1'000'000).samples[0].size(), 0u);
+    EXPECT_EQ(scope.takeCode(), -200010);
+    tFetched<i8> fetched(2, 1'000'000);
+    u32 result = 0;
+    scope.getPrimitive().fetchRecords(std::array{0u, 1u}, 1, 0, fetched.targets, fetched.infos, {&result, 1},
+                                      scope.status);
+    EXPECT_EQ(scope.takeCode(), -200010);
+}
+
 TEST_F(Fetch, WhatDoesNotFitIsRefusedBeforeAnythingIsFetched) {
     scope.start();
     u.fetch.fetchSampleCountB = 10;

@@ -145,6 +145,29 @@ TEST_F(Multimeter, ShowsItsErrorsSaturatesAndSeesOpenLeads) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
+TEST_F(Multimeter, OpenLeadsReadTheEndOfTheRangeAndDrivenOnesTheirVolts) {
+    measure(task, resistance, 0, 1e4, 1e-4, status);
+    const double open = readOne(task, status);
+    lab().multimeter.resistor = 1e9;
+    EXPECT_GT(open, 1e4);
+    EXPECT_EQ(open, readOne(task, status));
+    lab().multimeter.resistor.reset();
+    board->getAnalog().drive(kDMMTerminal, nSimulation::constant(0.5));
+    EXPECT_NEAR(readOne(task, status), 5000, 5);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(Multimeter, DCFunctionsMeasureTheMean) {
+    const auto signal = [](double time) { return 0.5 + 0.4 * std::sin(2 * std::numbers::pi * (50 * time + 0.2)); };
+    board->getAnalog().drive(kDMMTerminal, signal);
+    lab().multimeter.current = signal;
+    for (const tUsageTypeAI type : {voltage, current}) {
+        measure(task, type, -1, 1, 0, status);
+        EXPECT_NEAR(readOne(task, status), 0.5, 1e-4);
+    }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(Multimeter, HasOneChannelAndOneUser) {
     tStatus2 second;
     task.addChannel(u"Dev1/dmm", u"again", second);
