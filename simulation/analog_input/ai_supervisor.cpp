@@ -49,6 +49,8 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
         }
         if constexpr (isWait)
             if (request == tControlOperation::kPrepareStart) sampleClock.restart();
+        if constexpr (isWait)
+            if (request == tControlOperation::kFinishStop) sampleClock.stop();
         if constexpr (isWait) waitForSampleClock(request, in, status); // others may use the board in the meantime
     }
 

@@ -14,6 +14,12 @@ namespace nZVQLP100 {
 using namespace nZVQLR100;
 using nZVQLRLP100::nTarsk::tAI_Status;
 
+namespace {
+
+constexpr u32 kLooksBetweenQuestions = 256; // a look at the FIFO costs much less
+
+}
+
 void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     if (status.isFatal()) return;
     const u64 processID = getCurrentProcessId();
@@ -126,12 +132,18 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
     u8* const begin = place;
     end = place + bytes;
     place = std::ranges::copy(begun, place).out;
-    for (bool hasBlocked = false;;) {
+    bool hasBlocked = false;
+    for (u32 looks = 1;; ++looks) {
+        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver(); // before the FIFO has its last samples
         place = fifo.take(place, end);
         samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
         _checkErrors(status);
         if (status.isFatal() || isAborted) break;
         if (place == end) break;
+        if (isOver) {
+            raise(status, kReadBeyondEnd, aboutDevice(deviceGUID));
+            break;
+        }
         if (timeout.isExpired(status)) {
             raise(status, kReadTimedOut, aboutDevice(deviceGUID));
             break;
@@ -161,6 +173,15 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
         return status.isNotFatal();
     }
     return false;
+}
+
+// A kernel side that cannot tell lets the read wait for its timeout.
+bool tAIImmediateTransferPrimitive::_isRunOver() const {
+    tStatus2 unknown;
+    tAITransferEndAnswer answer;
+    tKernelSocket(kKernelComponent, getListenerName(getLocation(bus, unknown), kImmediateTransferListener), unknown)
+        .ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, unknown);
+    return unknown.isNotFatal() && answer.isOver != 0;
 }
 
 void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {

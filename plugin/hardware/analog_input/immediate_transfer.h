@@ -42,6 +42,8 @@ class tAIImmediateTransferPrimitive {
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
+    // Whether the sample clock brings no more samples, since the task was stopped.
+    bool _isRunOver() const;
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
 
