@@ -2,7 +2,6 @@
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/process.h"
-#include "framework/runtime/kernel_socket.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 
@@ -20,11 +19,14 @@ constexpr u32 kLooksBetweenQuestions = 256; // a look at the FIFO costs much les
 
 }
 
+tKernelSocket tAIImmediateTransferPrimitive::_openKernel(tStatus2& status) const {
+    return {kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener), status};
+}
+
 void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     if (status.isFatal()) return;
     const u64 processID = getCurrentProcessId();
-    tKernelSocket kernel(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener),
-                         status);
+    tKernelSocket kernel = _openKernel(status);
     tAITransferCountAnswer count;
     kernel.ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
     if (status.isFatal()) return;
@@ -134,7 +136,8 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
     place = std::ranges::copy(begun, place).out;
     bool hasBlocked = false;
     for (u32 looks = 1;; ++looks) {
-        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver(); // before the FIFO has its last samples
+        // The question comes first, since a run that is over has left its last samples in the FIFO.
+        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver(status);
         place = fifo.take(place, end);
         samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
         _checkErrors(status);
@@ -168,20 +171,18 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
     case tAIReadWaitMode::kYield: std::this_thread::yield(); return true;
     case tAIReadWaitMode::kBlock:
         samplesArrived.reset(); // what came before is seen below, what comes later signals again
-        if (isAborted || !fifo.isEmpty()) return true;
+        if (isAborted || !fifo.isEmpty() || _isRunOver(status)) return true;
         if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         return status.isNotFatal();
     }
     return false;
 }
 
-// A kernel side that cannot tell lets the read wait for its timeout.
-bool tAIImmediateTransferPrimitive::_isRunOver() const {
-    tStatus2 unknown;
+bool tAIImmediateTransferPrimitive::_isRunOver(tStatus2& status) const {
     tAITransferEndAnswer answer;
-    tKernelSocket(kKernelComponent, getListenerName(getLocation(bus, unknown), kImmediateTransferListener), unknown)
-        .ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, unknown);
-    return unknown.isNotFatal() && answer.isOver != 0;
+    _openKernel(status).ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer,
+                            status);
+    return answer.isOver != 0;
 }
 
 void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {

@@ -4,6 +4,7 @@
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/timeout.h"
+#include "framework/runtime/kernel_socket.h"
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "plugin/hardware/analog_input/timing_controller.h"
 #include "plugin/settings/fields/ai_listeners.h"
@@ -42,8 +43,9 @@ class tAIImmediateTransferPrimitive {
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
-    // Whether the sample clock brings no more samples, since the task was stopped.
-    bool _isRunOver() const;
+    // Asks the kernel side whether the sample clock brings no more samples, since the task was stopped.
+    bool _isRunOver(tStatus2& status) const;
+    tKernelSocket _openKernel(tStatus2& status) const;
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
 
