@@ -10,6 +10,7 @@ namespace {
 using nZVQLR100::tComparatorMode;
 using nZVQLR100::tComparatorSource;
 
+constexpr i32 kACCoupling = 1; // of a channel
 constexpr tBoardTime kStretch = 5'000'000, kPrecision = 100'000, kLongestEvent = 4096 * kStretch;
 
 // There is one look in each stretch of time, at a place that differs from stretch to stretch: even steps could stay in
@@ -50,7 +51,7 @@ tComparison getComparison(const nZVQLR100::tAnalogTriggerFields& settings, const
                 isOfChannel ? static_cast<u32>(channel.firstTerminal) : kFirstTriggerInput + static_cast<u32>(input),
             .against = isOfChannel ? static_cast<u32>(channel.secondTerminal) : nBoards::nTerminal::ground,
             .mode = settings.comparatorMode,
-            .isACCoupled = settings.acCoupling != 0,
+            .isACCoupled = settings.acCoupling != 0 || (isOfChannel && channel.couplingCode == kACCoupling),
             .first = toVolts(settings.firstLevel),
             .second = toVolts(settings.secondLevel)};
 }
@@ -58,21 +59,27 @@ tComparison getComparison(const nZVQLR100::tAnalogTriggerFields& settings, const
 tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const tComparison& wanted, tBoardTime now,
                          std::function<bool()> needsTriggers)
     : comparison(wanted), subsystems(signals.subsystems), event(signals.getSource(kAnalogComparisonEvent)),
-      analog(voltages), inputNeedsTriggers(std::move(needsTriggers)), revision(analog.getRevision()) {
+      analog(voltages), inputNeedsTriggers(std::move(needsTriggers)) {
     isHigh = decide(now);
     event.apply(isHigh, now);
     findsChange(now);
     subsystems.add(*this, tKind::comparator);
 }
 
-// A voltage that has got another course since the last event has done so at that moment.
+// A voltage that has got another course since the last event has done so at that moment. An output that it follows may
+// take one update at a time.
 tBoardTime tComparator::getNextTime() const {
-    if (revision != analog.getRevision()) return subsystems.getReached();
-    return isInUse() ? next : kNever;
+    if (hasChanged()) return subsystems.getReached();
+    if (!isInUse()) return kNever;
+    const iSubsystem* const output = followsOutput() ? subsystems.findRunning(tKind::analogOutput) : nullptr;
+    return output && output->getNextTime() < next ? output->getNextTime() + 1 : next;
+}
+
+bool tComparator::hasChanged() const {
+    return revision != analog.getRevision() || (followsOutput() && volts != getVolts(next));
 }
 
 void tComparator::act(tBoardTime when, tBoardTime until) {
-    revision = analog.getRevision();
     until = std::min(until, when + kLongestEvent);
     if (decide(when) != isHigh) {
         event.apply(isHigh = !isHigh, when);
@@ -100,13 +107,15 @@ void tComparator::advance(tBoardTime until) {
 
 // Plans the next look, or finds the change of the level that comes before it.
 bool tComparator::findsChange(tBoardTime after) {
+    revision = analog.getRevision();
     next = findLookAfter(after);
-    if (decide(next) == isHigh) return false;
-    for (tBoardTime before = after; next - before > kPrecision;) {
+    const bool changes = decide(next) != isHigh;
+    for (tBoardTime before = after; changes && next - before > kPrecision;) {
         const tBoardTime middle = before + (next - before) / 2;
         (decide(middle) == isHigh ? before : next) = middle;
     }
-    return true;
+    if (followsOutput()) volts = getVolts(next);
+    return changes;
 }
 
 // A start trigger costs nothing once it has come. The updates of an output that decide on a hysteresis cannot be looked
@@ -117,7 +126,11 @@ bool tComparator::isInUse() const {
                !node->hasDestinations();
     };
     return inputNeedsTriggers() || !std::ranges::all_of(event.getDestinations(), isTriggerOfInput) ||
-           (hasHysteresis() && (analog.followsOutput(comparison.terminal) || analog.followsOutput(comparison.against)));
+           (hasHysteresis() && followsOutput());
+}
+
+bool tComparator::followsOutput() const {
+    return analog.followsOutput(comparison.terminal) || analog.followsOutput(comparison.against);
 }
 
 // It leaves out the time until now, in which the analog tasks of the board may have missed their trigger.
@@ -132,16 +145,19 @@ bool tComparator::hasHysteresis() const {
            comparison.mode == tComparatorMode::kBelowWithHysteresis;
 }
 
+double tComparator::getVolts(tBoardTime moment) const {
+    return analog.getVolts(comparison.terminal, comparison.against, moment, comparison.isACCoupled);
+}
+
 // With a hysteresis the event ends at the other level than it began.
 bool tComparator::decide(tBoardTime moment, bool wasHigh) const {
-    const auto& [terminal, against, mode, isACCoupled, first, second] = comparison;
-    const double volts = analog.getVolts(terminal, against, moment, isACCoupled);
-    switch (mode) {
-    case tComparatorMode::kBelow: return volts <= second;
-    case tComparatorMode::kAbove: return volts >= first;
-    case tComparatorMode::kInsideWindow: return volts >= second && volts <= first;
-    case tComparatorMode::kAboveWithHysteresis: return volts >= (wasHigh ? second : first);
-    case tComparatorMode::kBelowWithHysteresis: return volts <= (wasHigh ? first : second);
+    const double first = comparison.first, second = comparison.second, seen = getVolts(moment);
+    switch (comparison.mode) {
+    case tComparatorMode::kBelow: return seen <= second;
+    case tComparatorMode::kAbove: return seen >= first;
+    case tComparatorMode::kInsideWindow: return seen >= second && seen <= first;
+    case tComparatorMode::kAboveWithHysteresis: return seen >= (wasHigh ? second : first);
+    case tComparatorMode::kBelowWithHysteresis: return seen <= (wasHigh ? first : second);
     default: return false;
     }
 }

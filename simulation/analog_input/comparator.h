@@ -42,7 +42,10 @@ class tComparator final : iSubsystem {
     void giveUp() override;
 
     bool isInUse() const;
+    bool followsOutput() const;
+    bool hasChanged() const;
     bool hasHysteresis() const;
+    double getVolts(tBoardTime moment) const;
     bool decide(tBoardTime moment, bool wasHigh) const;
     bool decide(tBoardTime moment) const { return decide(moment, isHigh); }
     bool findsChange(tBoardTime after);
@@ -51,9 +54,10 @@ class tComparator final : iSubsystem {
     tNode& event;
     tAnalogModel& analog;
     const std::function<bool()> inputNeedsTriggers;
-    u64 revision = 0;    // of the voltages for which the next look was planned
     tBoardTime next = 0; // look, or change of the level
     bool isHigh = false; // until then
+    u64 revision = 0;    // of the inputs when that was planned
+    double volts = 0;    // that were expected then
 };
 
 }

@@ -158,8 +158,7 @@ bool tOutputEngine::holdsScan(tOwner owner) {
 void tOutputEngine::act(tBoardTime when, tBoardTime until) {
     const bool isDigitized = analog.hasWires() && terminals.subsystems.findRunning(tKind::digitizer);
     u64 further = 0;
-    if (run->clock.hasStarted() && !isDigitized && !isCompared() && !analog.isWatched() &&
-        !sampleClock.hasDestinations()) {
+    if (run->clock.hasStarted() && !isDigitized && !analog.isWatched() && !sampleClock.hasDestinations()) {
         further = run->clock.countFurtherPeriods(until);
         if (run->totalScans != 0) further = std::min(further, run->totalScans - scans - 1);
         when = run->clock.findFurtherSample(further);
@@ -179,8 +178,7 @@ void tOutputEngine::act(tBoardTime when, tBoardTime until) {
 void tOutputEngine::giveUp() { finish(kSamplesLost); }
 
 bool tOutputEngine::isCompared() const {
-    const iSubsystem* const comparator =
-        analog.hasWires() ? terminals.subsystems.findRunning(tKind::comparator) : nullptr;
+    const iSubsystem* const comparator = terminals.subsystems.findRunning(tKind::comparator);
     return comparator && comparator->getNextTime() != kNever;
 }
 

@@ -73,7 +73,7 @@ class tOutputEngine final : iSubsystem {
         return startTrigger.hasDestinations() || sampleClock.hasDestinations() || isCompared();
     }
     void giveUp() override;
-    // Whether each update may change the level of the comparator, on which others act.
+    // Whether an update may change the level of the comparator, on which others act.
     bool isCompared() const;
     u64 update(u64 count, tBoardTime when);
     void updateHeld(tOwner owner, tBoardTime when);
