@@ -131,7 +131,7 @@ class CatchUp : public TasksOnBoard {
 
 TEST_F(CatchUp, ABoardThatIsLeftAloneGivesWhatAWatchedOneGives) {
     std::ptrdiff_t samples = 0;
-    for (u32 seed = 0; seed < getEnvironmentNumber("CATCH_UP_SEEDS", 10); ++seed) {
+    for (u32 seed = 0; seed < getEnvironmentNumber("CATCH_UP_SEEDS", 20); ++seed) {
         const tValues watched = run(seed, true);
         ASSERT_EQ(run(seed, false), watched) << "seed " << seed;
         samples += std::ranges::count_if(watched, [](double value) { return value > 0; });

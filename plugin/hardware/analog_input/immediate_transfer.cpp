@@ -19,22 +19,18 @@ constexpr u32 kLooksBetweenQuestions = 256; // a look at the FIFO costs much les
 
 }
 
-tKernelSocket tAIImmediateTransferPrimitive::_openKernel(tStatus2& status) const {
-    return {kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener), status};
-}
-
 void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     if (status.isFatal()) return;
     const u64 processID = getCurrentProcessId();
-    tKernelSocket kernel = _openKernel(status);
+    kernel.emplace(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener), status);
     tAITransferCountAnswer count;
-    kernel.ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
+    kernel->ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
     if (status.isFatal()) return;
 
     std::vector<u8> answer(sizeof(tAITransferAnswer) + count.readSizes * sizeof(u32));
     const tAITransferQuestion question{processID, count.readSizes};
-    kernel.ask(tAITransferRequest::kGetBehaviour, {reinterpret_cast<const u8*>(&question), sizeof question}, answer,
-               status);
+    kernel->ask(tAITransferRequest::kGetBehaviour, {reinterpret_cast<const u8*>(&question), sizeof question}, answer,
+                status);
     if (status.isFatal()) return;
     std::memcpy(&behaviour, answer.data(), sizeof behaviour);
     readSizes.resize(count.readSizes);
@@ -46,7 +42,8 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
 
     if (waitMode != tAIReadWaitMode::kBlock) return;
     tAITransferEventAnswer nothing;
-    kernel.ask(tAITransferRequest::kSetEvent, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing, status);
+    kernel->ask(tAITransferRequest::kSetEvent, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing,
+                status);
 }
 
 void tAIImmediateTransferPrimitive::commit() {
@@ -178,10 +175,9 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
     return false;
 }
 
-bool tAIImmediateTransferPrimitive::_isRunOver(tStatus2& status) const {
+bool tAIImmediateTransferPrimitive::_isRunOver(tStatus2& status) {
     tAITransferEndAnswer answer;
-    _openKernel(status).ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer,
-                            status);
+    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, status);
     return answer.isOver != 0;
 }
 

@@ -11,6 +11,7 @@
 #include "plugin/settings/fields/ai_transfer.h"
 
 #include <atomic>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -44,8 +45,7 @@ class tAIImmediateTransferPrimitive {
     // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
     // Asks the kernel side whether the sample clock brings no more samples, since the task was stopped.
-    bool _isRunOver(tStatus2& status) const;
-    tKernelSocket _openKernel(tStatus2& status) const;
+    bool _isRunOver(tStatus2& status);
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
 
@@ -54,6 +54,7 @@ class tAIImmediateTransferPrimitive {
     tTarskAITimingControllerPrimitive& timing;
     tAIDeviceFIFOPrimitive& fifo;
 
+    std::optional<tKernelSocket> kernel; // from the first start on
     nZVQLR100::tAITransferAnswer behaviour;
     u32 waitMode = nZVQLR100::tAIReadWaitMode::kPoll;
     std::vector<u32> readSizes; // in samples; reads use these sizes in turn
