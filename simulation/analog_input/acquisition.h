@@ -26,8 +26,6 @@ class tAcquisition {
 
     // Empty while it runs; then 0, or the failure that has ended it.
     std::optional<i32> getEnd() const { return end; }
-    // All scans of a finite acquisition were taken.
-    bool isComplete() const { return clock.isFinished(); }
     bool hasLostSamples() const;
     u64 getScanCount() const { return scans; }
 

@@ -65,12 +65,12 @@ bool tAIReader::takeScan(u8* place, const tTimeout& limit, tStatus2& status) {
 bool tAIReader::waitForSample(const tTimeout& limit, tStatus2& status) {
     constexpr u64 pollInterval = 100'000; // nanoseconds
     for (;;) {
-        const bool isComplete = board.analogInput->isComplete(); // before the FIFO, which has all samples by then
+        const bool isOver = board.analogInput->isOver(); // before the FIFO, which has all samples by then
         const auto [isEmpty, hasOverflow, hasOverrun] = board.analogInput->converter.getState();
         if (!isEmpty) return true;
         if (hasOverflow) raise(status, kSamplesLost);
         if (hasOverrun) raise(status, kADCOverrun);
-        if (isComplete) raise(status, kReadBeyondEnd);
+        if (isOver) raise(status, kReadBeyondEnd);
         if (isAborted) raise(status, kAborted);
         if (status.isNotFatal() && limit.isExpired(status)) raise(status, kReadTimedOut);
         if (status.isFatal()) return false;

@@ -47,9 +47,11 @@ template <class Fields, Fields tAITask::*primitive> class tAISupervisor<primitiv
             board->log.run({tRequest::tReceiver::analogInput, request}, status,
                            [&](tStatus2& own) { serve(request, in, out, own); });
         }
-        if constexpr (isWait)
+        if constexpr (isWait) {
             if (request == tControlOperation::kPrepareStart) sampleClock.restart();
-        if constexpr (isWait) waitForSampleClock(request, in, status); // others may use the board in the meantime
+            if (request == tControlOperation::kFinishStop) sampleClock.stop();
+            waitForSampleClock(request, in, status); // others may use the board in the meantime
+        }
     }
 
     void enter(u32 phase, tStatus2& status) override {

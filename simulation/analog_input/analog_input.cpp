@@ -80,6 +80,7 @@ void tAnalogInput::giveBack(tAITask& task) {
     stop(task);
     const std::lock_guard guard(lock);
     if (&task != running) return;
+    acquisition.reset();
     running = nullptr;
     converter.onScan(nullptr);
 }
@@ -117,8 +118,8 @@ void tAnalogInput::stop(tAITask& task) {
     if (&task != running || !acquisition) return;
     terminals.subsystems.catchUpOrStopShort();
     acquisition->finish(0);
-    endRing(); // a read that waits in another thread ends
-    acquisition.reset();
+    endRing();
+    tEvent::signal(samplesArrived); // a read that waits in another thread ends
 }
 
 void tAnalogInput::act(tBoardTime when, tBoardTime until) {
@@ -142,9 +143,9 @@ u32 tAnalogInput::getScanCount() {
     return acquisition ? static_cast<u32>(acquisition->getScanCount()) : 0;
 }
 
-bool tAnalogInput::isComplete() {
+bool tAnalogInput::isOver() {
     const std::lock_guard guard(lock);
-    return acquisition && acquisition->isComplete();
+    return acquisition && acquisition->getEnd();
 }
 
 std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStatus2& status) {
@@ -192,19 +193,22 @@ void tAnalogInput::setComparator(const std::optional<tAnalogTriggerFields>& want
     compare(now);
 }
 
-// A channel as the source is one of the task that has the converter.
+// A channel as the source is one of the task that has the converter. A comparator that stays the same goes on, since
+// the past counts for a hysteresis.
 void tAnalogInput::compare(tBoardTime now) {
-    comparator.reset();
-    if (!trigger) return;
+    if (!trigger) return comparator.reset();
     tAIScanListEntry channel;
     if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
         channel = running->frontEnd.scanList.entries[trigger->channelIndex];
-    comparator.emplace(terminals, converter.analog, *trigger, channel, now,
+    const tComparison wanted = getComparison(*trigger, channel);
+    if (comparator && comparator->comparison == wanted) return;
+    comparator.emplace(terminals, converter.analog, wanted, now,
                        [this] { return isRunning() && acquisition->needsTriggers(); });
 }
 
 // Readers on demand get the next scan when its time has come, even if the board is not accessed until then.
 void tAnalogInput::serve(u64 event) {
+    samplesArrived = event;
     tEvent::onWait(event, [this] {
         const std::lock_guard guard(lock);
         const tBoardTime now = catchUp();
@@ -249,6 +253,7 @@ void tAnalogInput::answerTransfer(u32 request, std::span<const u8> in, std::span
         serve(event);
         return give(tAITransferEventAnswer(), out, status);
     }
+    case tAITransferRequest::kIsOver: return give(tAITransferEndAnswer{isOver()}, out, status);
     default: return raise(status, kOutOfRange);
     }
 }

@@ -61,8 +61,8 @@ class tAnalogInput final : iSubsystem {
     tBoardTime catchUp() { return terminals.subsystems.catchUp(); }
     // How many scans the run has completed so far.
     u32 getScanCount();
-    // Whether a finite acquisition has taken all its scans.
-    bool isComplete();
+    // Whether the last clocked run takes no more scans: it has them all, was stopped or has failed.
+    bool isOver();
 
     // Gives a channel another range or other terminals from the next scan on.
     void changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status);
@@ -100,6 +100,7 @@ class tAnalogInput final : iSubsystem {
     std::map<u32, std::weak_ptr<tAITask>> tasks;
     tAITask* running = nullptr;
     std::shared_ptr<tScanRing> ring;
+    u64 samplesArrived = 0; // the event for which a reader on demand waits
     std::optional<tAcquisition> acquisition;
     std::optional<nZVQLR100::tAnalogTriggerFields> trigger;
     std::optional<tComparator> comparator;

@@ -8,38 +8,56 @@
 
 namespace nSimulation {
 
-// A comparator runs as long as it lives, and is made and destroyed with the lock of the subsystems held.
+// The voltage between two terminals, and on which side of the levels the event is.
+struct tComparison {
+    u32 terminal, against;
+    i32 mode;
+    bool isACCoupled;
+    double first, second; // volts
+
+    friend bool operator==(const tComparison&, const tComparison&) = default;
+};
+
+// The channel is the one that the settings mean, if they mean one.
+tComparison getComparison(const nZVQLR100::tAnalogTriggerFields& settings, const nZVQLR100::tAIScanListEntry& channel);
+
+// A comparator runs as long as it lives, and is made and destroyed with the lock of the subsystems held. When it looks
+// at the voltage depends on the board's time alone, so its event is the same whoever uses it, and from when on.
 class tComparator final : iSubsystem {
   public:
-    // The channel is the one that the settings mean, if they mean one. The function tells whether the analog input
-    // still needs its triggers.
-    tComparator(tTerminals& signals, tAnalogModel& voltages, const nZVQLR100::tAnalogTriggerFields& settings,
-                const nZVQLR100::tAIScanListEntry& channel, tBoardTime now, std::function<bool()> needsTriggers);
+    // The function tells whether the analog input still needs its triggers.
+    tComparator(tTerminals& signals, tAnalogModel& voltages, const tComparison& wanted, tBoardTime now,
+                std::function<bool()> needsTriggers);
     ~tComparator() { subsystems.remove(*this); }
     tComparator(const tComparator&) = delete;
     tComparator& operator=(const tComparator&) = delete;
 
+    const tComparison comparison;
+
   private:
     bool isRunning() const override { return true; }
-    // The voltage may cross a level at any moment that it has not looked at yet.
-    tBoardTime getNextTime() const override { return time + 1; }
+    tBoardTime getNextTime() const override;
     void act(tBoardTime when, tBoardTime until) override;
     void advance(tBoardTime until) override;
     void giveUp() override;
+
     bool isInUse() const;
+    bool followsOutput() const;
+    bool hasChanged() const;
+    bool hasHysteresis() const;
+    double getVolts(tBoardTime moment) const;
     bool decide(tBoardTime moment, bool wasHigh) const;
     bool decide(tBoardTime moment) const { return decide(moment, isHigh); }
+    bool findsChange(tBoardTime after);
 
     tSubsystems& subsystems;
     tNode& event;
     tAnalogModel& analog;
     const std::function<bool()> inputNeedsTriggers;
-    u32 terminal, against;
-    const i32 mode; // on which side of the levels the event is
-    const bool isACCoupled;
-    double first, second; // volts
-    tBoardTime time;      // up to which the event is known
-    bool isHigh = false;
+    tBoardTime next = 0; // look, or change of the level
+    bool isHigh = false; // until then
+    u64 revision = 0;    // of the inputs when that was planned
+    double volts = 0;    // that were expected then
 };
 
 }

@@ -68,9 +68,13 @@ class tOutputEngine final : iSubsystem {
     bool isRunning() const override { return run && !run->end; }
     tBoardTime getNextTime() const override { return run->end ? kNever : run->clock.getNextTime(); }
     void act(tBoardTime when, tBoardTime until) override;
-    // What looks at voltages comes to its own events, between which it need not know them.
-    bool stopsOthers() const override { return startTrigger.hasDestinations() || sampleClock.hasDestinations(); }
+    // What samples a voltage does so at its own events, and need not know it in between.
+    bool stopsOthers() const override {
+        return startTrigger.hasDestinations() || sampleClock.hasDestinations() || isCompared();
+    }
     void giveUp() override;
+    // Whether an update may change the level of the comparator, on which others act.
+    bool isCompared() const;
     u64 update(u64 count, tBoardTime when);
     u64 updateEach(u64 count, const tSampleClock& clock);
     void updateHeld(tOwner owner, tBoardTime when);

@@ -200,7 +200,7 @@ template <class Fields> class tTimingSupervisor final : public tOutputSupervisor
         switch (request) {
         case tControlOperation::kCommit: return engine.takeTiming(task.get(), status);
         case tControlOperation::kStart: return start(status);
-        case tControlOperation::kStop: return engine.stop(task.get());
+        case tControlOperation::kStop: sampleClock.stop(); return engine.stop(task.get());
         case tControlOperation::kUncommit: return engine.giveBackTiming(task.get());
         case kSetDivisor:
             if (!in || !out) return raise(status, kNullPointer);

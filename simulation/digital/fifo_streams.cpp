@@ -61,12 +61,17 @@ u32 tFIFOWriter::write(u32 writes, u32 timeout, std::span<const u8> values, tSta
     if (const u64 total = fifo->getUnread() + writes; !isRunning && total > capacity)
         raise(status, kValueNotAllowed, about(kOutputFIFOSize).value(capacity).add(tReportKey::totalSamples, total));
     u64 done = 0;
+    const bool beganInRun = isRunning;
     poll(wait, timeout, kReadTimedOut, status, [&] {
         refuseAfterEnd(fifo->getEnd(), status);
         done += fifo->write(writes - done, [&](std::span<u8> place) {
             std::memcpy(place.data(), values.data(), place.size());
             values = values.subspan(place.size());
         });
+        if (beganInRun && !isRunning) { // the FIFO is for the next run now
+            fifo->clear();
+            raise(status, kAborted);
+        }
         return done == writes;
     });
     return static_cast<u32>(done);
@@ -81,7 +86,7 @@ void tFIFOWriter::waitUntilDone(u32 timeout, tStatus2& status) {
     poll(wait, timeout, kTimedOut, status, [&] {
         const tScanBuffer::tEnd end = fifo->getEnd();
         if (end.failure != 0) raise(status, end.failure);
-        return end.isFinished;
+        return end.isFinished || !isRunning;
     });
 }
 

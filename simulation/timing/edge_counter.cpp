@@ -38,9 +38,8 @@ void tEdgeCounter::await(u64 edges, tBoardTime now) {
 tBoardTime tEdgeCounter::getTime() const {
     if (from == kNever) return kNever;
     if (!source.signal || count == 0) return from + count * source.tick;
-    // An edge may still have come at the very moment of `await`.
-    const bool isFirstLater = source.signal->findRise(awaitedRise - count + 1) > from;
-    return isFirstLater ? source.signal->findRise(awaitedRise) : source.signal->findEdge(true, from, count);
+    while (source.signal->findRise(awaitedRise - count + 1) <= from) ++awaitedRise;
+    return source.signal->findRise(awaitedRise);
 }
 
 u64 tEdgeCounter::countFurtherEdges(tBoardTime until) const {

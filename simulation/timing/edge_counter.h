@@ -36,7 +36,7 @@ class tEdgeCounter {
   private:
     tBoardTime from = kNever;
     u64 count = 0;
-    u64 awaitedRise = 0; // of the signal
+    mutable u64 awaitedRise = 0; // of the signal; edges that still come at the moment of `await` move it on
 };
 
 }

@@ -24,12 +24,6 @@ tSampleClock::tEvent tSampleClock::take(tBoardTime when, tBoardTime until) {
     return isPaused ? tEvent::pausedSample : tEvent::sample;
 }
 
-bool tSampleClock::comesBy(tBoardTime moment) {
-    while (edges.getTime() <= moment)
-        if (take(edges.getTime(), moment + 1) == tEvent::sample) return true;
-    return false;
-}
-
 u64 tSampleClock::countFurtherPeriods(tBoardTime until) const {
     if (const tDigitalSignal* const pause = timing.pauseTrigger)
         until = std::min(until, pause->findChange(pause->countChanges(edges.getTime()) + 1));

@@ -30,9 +30,6 @@ class tSampleClock {
     // Goes past the next event, which is at `when`. While it pauses it goes on as far as `until`.
     tEvent take(tBoardTime when, tBoardTime until);
 
-    // Whether a sample has come by that moment. It goes past those that are paused.
-    bool comesBy(tBoardTime moment);
-
     // How many periods follow the next sample before the moment, with no change of the pause trigger.
     u64 countFurtherPeriods(tBoardTime until) const;
     // When the n-th of them ends. To take that moment skips the samples before it.

@@ -15,8 +15,9 @@ tScanClock::tEvent tScanClock::takeSample(tBoardTime when, tBoardTime until) {
     case tSampleClock::tEvent::start:
         if (awaitsTrigger && timing.pretriggerScans == 0) referenceTrigger.await(1, when);
         return tEvent::start;
-    case tSampleClock::tEvent::sample: break;
+    case tSampleClock::tEvent::sample: isOverrun = conversionsLeft != 0;
     }
+    if (isOverrun) return tEvent::none;
     conversionsLeft = timing.conversions;
     conversions.await(timing.convertClock.isDivided ? timing.convertDelay : 1, when);
     if (awaitsTrigger && scans + 1 == timing.pretriggerScans) referenceTrigger.await(1, when);
@@ -32,7 +33,6 @@ tScanClock::tEvent tScanClock::takeConversion(tBoardTime when) {
         return tEvent::conversion;
     }
     ++scans;
-    isOverrun = !isFinished() && samples.comesBy(when);
     return tEvent::lastConversion;
 }
 

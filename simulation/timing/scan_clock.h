@@ -24,14 +24,14 @@ class tScanClock {
     // This takes the place of a start trigger, if it has none.
     void start(tBoardTime now) { samples.start(now); }
 
-    tBoardTime getNextTime() const { return conversionsLeft != 0 ? conversions.getTime() : samples.getNextTime(); }
+    tBoardTime getNextTime() const { return isSampleNext() ? samples.getNextTime() : conversions.getTime(); }
     // Whether that moment is certain, whatever signals do.
     bool runsOnOwnTimebase() const { return samples.runsOnOwnTimebase() && !timing.convertClock.signal; }
     // Whether it may still wait for a signal other than its clocks.
     bool needsTriggers() const { return samples.needsTriggers() || awaitsTrigger; }
     // Goes past the next event, as tSampleClock does.
     tEvent take(tBoardTime when, tBoardTime until) {
-        return conversionsLeft != 0 ? takeConversion(when) : takeSample(when, until);
+        return isSampleNext() ? takeSample(when, until) : takeConversion(when);
     }
 
     // Between two scans: at least so many will be complete before the moment, and come before the reference trigger if
@@ -40,10 +40,14 @@ class tScanClock {
     void skip(u64 count) { samples.skip(count), scans += count; }
 
     bool isFinished() const { return !awaitsTrigger && timing.totalScans != 0 && scans == timing.totalScans; }
-    // A sample clock came before the conversions of the last scan were done.
-    bool hasOverrun() const { return isOverrun; }
+    // A sample clock came before the conversions of the last scan were done. After the last scan of all it may.
+    bool hasOverrun() const { return isOverrun && !isFinished(); }
 
   private:
+    // Sample clocks are looked at during a scan, too, since they may be paused. One that is too early is enough.
+    bool isSampleNext() const {
+        return conversionsLeft == 0 || (!isOverrun && samples.getNextTime() <= conversions.getTime());
+    }
     tEvent takeSample(tBoardTime when, tBoardTime until);
     tEvent takeConversion(tBoardTime when);
 

@@ -17,14 +17,14 @@ void tSubsystems::remove(const iSubsystem& subsystem) {
 tBoardTime tSubsystems::catchUp() {
     const std::lock_guard guard(lock);
     scheduler.catchUp();
-    return clock.fromComputer(scheduler.getReached());
+    return getReached();
 }
 
 tBoardTime tSubsystems::catchUpOrStopShort() {
     const std::lock_guard guard(lock);
     tStatus2 dropped;
     guarded(dropped, [&] { scheduler.catchUp(); });
-    return clock.fromComputer(scheduler.getReached());
+    return getReached();
 }
 
 }

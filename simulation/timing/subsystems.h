@@ -24,6 +24,7 @@ class tSubsystems {
     // These are for the events of a catch-up; see tScheduler.
     void advance(tBoardTime until) { scheduler.advance(clock.toComputer(until)); }
     iSubsystem* findRunning(tKind kind) const { return scheduler.findRunning(kind, clock); }
+    tBoardTime getReached() const { return clock.fromComputer(scheduler.getReached()); }
     tBoardTime getTarget() const { return clock.fromComputer(scheduler.getTarget()); }
     tBoardTime getHorizon() const { return clock.fromComputer(scheduler.getHorizon()); }
 

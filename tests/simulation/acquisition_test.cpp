@@ -214,6 +214,23 @@ TEST_F(Acquisition, GivesSingleScansOnTheClock) {
     }
 }
 
+// A reader empties the FIFO while such a scan is converted.
+TEST_F(Acquisition, ReadsMoreInputsOnDemandThanTheFIFOHolds) {
+    constexpr u32 inputs = 5000;
+    tReadTask task(board);
+    task.frontEnd.scanList.entries.resize(inputs, task.frontEnd.scanList.entries.front());
+    task.transfer.bytesPerScan = 2 * inputs;
+    for (u32 input : {0, 1}) board.getAnalog().drive(input, nSimulation::constant(1.0));
+    task.commit();
+    task.start();
+    std::vector<i16> codes(2 * inputs);
+    EXPECT_EQ(task.getSupervisor()->getInputStream(status)->read(
+                  2, 0, {reinterpret_cast<u8*>(codes.data()), 4 * inputs}, nullptr, status),
+              2u);
+    EXPECT_EQ(codes, std::vector<i16>(2 * inputs, 3277));
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(Acquisition, ChangesARangeBetweenTwoScans) {
     tClockedTask task(board, status);
     task.limit(0, 10);

@@ -19,23 +19,31 @@ class CatchUp : public TasksOnBoard {
     template <class T> T choose(std::initializer_list<T> values) { return values.begin()[random() % values.size()]; }
     bool oneIn(u32 cases) { return random() % cases == 0; }
     std::u16string chooseSignal() {
-        return (oneIn(8) ? remote : own) + choose({u"TXF0", u"TXF0", u"TXF1", u"TXF2", u"TXF5", u"TXF6", u"TXF14",
-                                                   u"ai/SampleClock", u"ao/SampleClock", u"ChangeDetectionEvent"});
+        return (oneIn(8) ? remote : own) +
+               choose({u"TXF0", u"TXF0", u"TXF1", u"TXF2", u"TXF5", u"TXF6", u"TXF14", u"ai/SampleClock",
+                       u"ao/SampleClock", u"ChangeDetectionEvent", u"AnalogComparisonEvent"});
     }
 
     void setTriggers(tMeasurementTask& task, bool isInput) {
+        enum { start = 1, pause }; // the board has one comparator for all triggers
+        const u32 compared = isInput ? u32(random() % 5) : 0;
         if (oneIn(4)) {
             setStartTrigger(task, chooseSignal().c_str());
-        } else if (isInput && oneIn(8)) {
+        } else if (compared == start) {
             task.set(kStartTriggerType, tTriggerType::analogEdge, status);
             task.set(kStartTriggerAnalogSource, u"ai0", status);
             task.set(kStartTriggerAnalogLevel, 2.5, status);
+            task.set(kStartTriggerAnalogHysteresis, choose({0.0, 2.0}), status);
         }
         if (isInput && oneIn(4)) {
             limit(task, 20);
             task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
             task.set(kReferenceTriggerDigitalSource, oneIn(2) ? own + u"TXF2" : chooseSignal(), status);
             task.set(kPretriggerSamples, 10u, status);
+        } else if (compared == pause) {
+            task.set(kPauseTriggerType, tTriggerType::analogLevel, status);
+            task.set(kPauseTriggerAnalogSource, u"ai0", status);
+            task.set(kPauseTriggerAnalogLevel, 2.5, status);
         } else if (oneIn(4)) {
             task.set(kPauseTriggerType, tTriggerType::digitalLevel, status);
             task.set(kPauseTriggerDigitalSource, own + choose({u"TXF1", u"TXF2", u"TXF6"}), status);
@@ -73,7 +81,7 @@ class CatchUp : public TasksOnBoard {
         random.seed(seed);
         tBoard* boards[2];
         for (const u32 i : {1, 0}) {
-            plug(kNarrow);
+            plug(kFast);
             boards[i] = board;
             (i == 0 ? own : remote) = u"/" + computer.configuration.getDeviceName(board->getGUID(), status) + u"/";
             board->terminals.driveFromNow({{u"TXF0", square(choose({3e4, 2e5}), 1e-6)},
@@ -123,7 +131,7 @@ class CatchUp : public TasksOnBoard {
 
 TEST_F(CatchUp, ABoardThatIsLeftAloneGivesWhatAWatchedOneGives) {
     std::ptrdiff_t samples = 0;
-    for (u32 seed = 0; seed < getEnvironmentNumber("CATCH_UP_SEEDS", 10); ++seed) {
+    for (u32 seed = 0; seed < getEnvironmentNumber("CATCH_UP_SEEDS", 20); ++seed) {
         const tValues watched = run(seed, true);
         ASSERT_EQ(run(seed, false), watched) << "seed " << seed;
         samples += std::ranges::count_if(watched, [](double value) { return value > 0; });

@@ -40,6 +40,21 @@ TEST_F(Cost, AnHourOfOutputThatNobodySamplesEndsWithTheRightValue) {
     }
 }
 
+TEST_F(Cost, OutputsThatNobodyObservesDoNotStopForEachOther) {
+    std::vector<std::pair<tBoard*, tTaskPointer>> outputs;
+    for (u64 place = 0; place < 3; ++place) {
+        plug(kFast);
+        outputs.emplace_back(board, makeClocked({u"ao0"}, 1e6));
+        limit(*outputs.back().second, 3'000'000'003 + place);
+        write(*outputs.back().second, {0, 1, 2, 3, 4, 5, 6});
+        outputs.back().second->start(status);
+    }
+    pass(3'600'000);
+    for (u64 place = 0; place < 3; ++place)
+        EXPECT_NEAR(outputs[place].first->getAnalog().getOutput(0), double((3'000'000'002 + place) % 7), 0.001);
+    ASSERT_OK(status);
+}
+
 // The voltage tells the number of the scan, up to 7. The buffer holds 1000.
 TEST_F(Cost, AnAnalogInputThatWasLeftAloneForAnHourHasItsLastScans) {
     enum { ownClock, externalClock, pausedAtTheEnd, triggeredAtTheEnd };
@@ -136,6 +151,11 @@ TEST_F(Cost, WritesToTerminalsLeaveNothingBehind) {
     expectConstantMemory(200, [&] { write(*output, {0xFF, 0}); });
 }
 
+TEST_F(Cost, SignalsKeepNoChangesWhileTheClockStandsStill) {
+    const tVirtualClock exactClock; // reading it takes no time
+    expectConstantMemory(200, [&] { board->terminals.pulse(u"TXF0"); });
+}
+
 TEST_F(Cost, TheComparatorKeepsNoCrossings) {
     const auto input = makeClocked({u"ai0"}, 100.0);
     input->set(kPauseTriggerType, tTriggerType::analogLevel, status);
@@ -154,7 +174,7 @@ TEST_F(Cost, TheComparatorRestsOnceItsStartTriggerHasCome) {
     input->start(status);
     pass(5000);
     EXPECT_NEAR(read(*input, 1).at(0), 0.0, 0.05);
-    EXPECT_LT(looks, 2000u) << "it looks 100 times in a millisecond";
+    EXPECT_LT(looks, 3000u) << "it looks 200 times in a millisecond";
     ASSERT_OK(status);
 }
 

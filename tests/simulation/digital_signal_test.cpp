@@ -1,6 +1,6 @@
 // Copies of a digital signal, inverted, shifted and filtered, compared with the original moment by moment.
 
-#include "simulation/routing/digital_signal.h"
+#include "simulation/timing/edge_counter.h"
 
 #include <gtest/gtest.h>
 #include <random>
@@ -35,6 +35,23 @@ TEST(DigitalSignal, ACopyHasTheLevelsAndEdgesOfItsOriginal) {
                       time < when ? before.isHigh(time) : original.isHigh(time + lead) != isInverted);
         const tBoardTime edge = original.findEdge(!isInverted, when + lead, 3);
         ASSERT_EQ(copy.findEdge(true, when, 3), edge == kNever ? kNever : edge - lead);
+    }
+}
+
+TEST(EdgeCounter, LeavesOutEdgesAtTheMomentFromWhichItCounts) {
+    for (const u64 count : {1, 3, 50}) {
+        tDigitalSignal pulses;
+        const auto pulse = [&](tBoardTime time) { pulses.change(true, time), pulses.change(false, time); };
+        pulse(10);
+        tEdgeCounter counter({&pulses});
+        counter.await(count, 10);
+        pulse(10);
+        for (u64 edge = 1; edge <= count; ++edge) {
+            EXPECT_EQ(counter.getTime(), kNever);
+            pulse(10 + edge);
+            pulses.forgetBefore(10 + edge);
+        }
+        EXPECT_EQ(counter.getTime(), 10 + count);
     }
 }
 

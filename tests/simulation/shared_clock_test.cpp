@@ -76,6 +76,25 @@ TEST_F(SharedClock, AScanThatHasBegunOutlastsItsClock) {
     ASSERT_OK(status);
 }
 
+TEST_F(SharedClock, AnEdgeThatIsPausedCannotComeTooSoon) {
+    for (const bool isPaused : {true, false}) {
+        plug(kNarrow);
+        const auto input = makeClocked({u"ai0", u"ai1", u"ai2", u"ai3"}, 100.0, u"TXF0");
+        input->set(kConvertClockRate, 1000.0, status); // so a scan takes more than 3 ms
+        input->set(kPauseTriggerType, tTriggerType::digitalLevel, status);
+        input->set(kPauseTriggerDigitalSource, u"TXF1", status);
+        input->set(kPauseTriggerDigitalLevel, tLevel::high, status);
+        input->start(status);
+        board->terminals.driveFromNow({{u"TXF0", square(1000.0, 1e-3)},
+                                       {u"TXF1", isPaused ? highBetween(1.5e-3, 9.5e-3) : tDigitalSignal()}});
+        pass(10.1); // into the second scan
+        board->terminals.setLevel(u"TXF1", true);
+        pass(10);
+        EXPECT_EQ(read(*input, 2, 0).size(), isPaused ? 2u * 4 : 1u * 4);
+        EXPECT_EQ(takeCode(), isPaused ? 0 : -200019);
+    }
+}
+
 TEST_F(SharedClock, TheClockOfAnInputEndsWithTheScanThatFindsItsBufferFull) {
     plug(kNarrow);
     const auto input = makeClocked({u"ai0"}, 1e5), counter = makeClocked({u"port0"}, 1e5, u"ai/SampleClock");

@@ -156,6 +156,22 @@ TEST_F(Terminals, APortReadsWhatIsRoutedToItsTerminals) {
     ASSERT_OK(status);
 }
 
+TEST_F(Terminals, WhoeverLooksAtThemSeesThePresent) {
+    const auto output = makeClocked({u"port0"}, 1000.0, u"TXF0", true), input = makeClocked({u"ai0"}, 1000.0);
+    input->set(kSampleClockDestinations, tTexts{u"TXF5"}, status);
+    write(*output, {0, 0xFF});
+    runClock(1000.0);
+    output->start(status);
+    input->start(status);
+    pass(1.5);
+    const auto now = [&] { return board->terminals.clock.getNow(); };
+    EXPECT_TRUE(board->terminals.isHigh(lines().getLine(0, 0), now()));
+    pass(1);
+    EXPECT_EQ(lines().read(0, 0xFF, now()), 0u);
+    EXPECT_LT(board->terminals.findEdge({u"TXF5"}, now() - toBoardTime(1e-3)), now());
+    ASSERT_OK(status);
+}
+
 TEST_F(Terminals, TheExportedConvertClockPulsesOnceForEachConversion) {
     const auto analog = makeClocked({u"ai0", u"ai1", u"ai2"}, 1000.0), counter = makeClocked({u"port0"}, 1e5, u"TXF5");
     analog->set(kConvertClockDestinations, tTexts{u"TXF5"}, status);

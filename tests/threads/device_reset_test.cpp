@@ -217,7 +217,14 @@ TEST_F(DeviceReset, MeetsEveryOperationOfEveryKindOfTask) {
 TEST_F(DeviceReset, AStopDoesNotWaitForACallWhichThenFails) {
     const tWaitingCall cases[]{{kScope, read, awaitTrigger},
                                {{kLab, u"ao0", output, unbuffered}, waitUntilDone},
-                               {{kPlugIn, u"port0", output, unbuffered}, writeOneFIFO}};
+                               {{kPlugIn, u"port0", output, unbuffered}, writeOneFIFO},
+                               {{kPlugIn, u"port0", output, unbuffered}, waitUntilDone},
+                               {{kLab, u"port0", output, buffered}, waitUntilDone},
+                               {{kPlugIn, u"ai0", input, unbuffered}, read, readSinglePoints<tMechanism::dma, 0>},
+                               {{kPlugIn, u"ai0", input, unbuffered}, read, readSinglePoints<tMechanism::immediate, 0>},
+                               {{kPlugIn, u"ai0", input, unbuffered}, read, readSinglePoints<tMechanism::immediate, 1>},
+                               {{kPlugIn, u"ai0", input, unbuffered}, waitForClock, useSinglePoints},
+                               {{kPlugIn, u"ao0", output, unbuffered}, waitForClock, useSinglePoints}};
     for (const auto& each : cases) {
         SCOPED_TRACE(&each - cases);
         plug(each.kind.product);
@@ -227,7 +234,8 @@ TEST_F(DeviceReset, AStopDoesNotWaitForACallWhichThenFails) {
         task.stop(status);
         EXPECT_EQ(takeCode(), 0);
         EXPECT_EQ(task.getState(), tTaskState::committed);
-        EXPECT_EQ(call.get(), -88709);
+        const i32 code = call.get();
+        EXPECT_TRUE(code == -88709 || code == -200278) << code;
     }
 }
 

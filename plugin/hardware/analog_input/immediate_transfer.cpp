@@ -2,7 +2,6 @@
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/process.h"
-#include "framework/runtime/kernel_socket.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 
@@ -14,19 +13,24 @@ namespace nZVQLP100 {
 using namespace nZVQLR100;
 using nZVQLRLP100::nTarsk::tAI_Status;
 
+namespace {
+
+constexpr u32 kLooksBetweenQuestions = 256; // a look at the FIFO costs much less
+
+}
+
 void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
     if (status.isFatal()) return;
     const u64 processID = getCurrentProcessId();
-    tKernelSocket kernel(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener),
-                         status);
+    kernel.emplace(kKernelComponent, getListenerName(getLocation(bus, status), kImmediateTransferListener), status);
     tAITransferCountAnswer count;
-    kernel.ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
+    kernel->ask(tAITransferRequest::kCountReadSizes, tAITransferCountQuestion{processID}, count, status);
     if (status.isFatal()) return;
 
     std::vector<u8> answer(sizeof(tAITransferAnswer) + count.readSizes * sizeof(u32));
     const tAITransferQuestion question{processID, count.readSizes};
-    kernel.ask(tAITransferRequest::kGetBehaviour, {reinterpret_cast<const u8*>(&question), sizeof question}, answer,
-               status);
+    kernel->ask(tAITransferRequest::kGetBehaviour, {reinterpret_cast<const u8*>(&question), sizeof question}, answer,
+                status);
     if (status.isFatal()) return;
     std::memcpy(&behaviour, answer.data(), sizeof behaviour);
     readSizes.resize(count.readSizes);
@@ -38,7 +42,8 @@ void tAIImmediateTransferPrimitive::prepare(tStatus2& status) {
 
     if (waitMode != tAIReadWaitMode::kBlock) return;
     tAITransferEventAnswer nothing;
-    kernel.ask(tAITransferRequest::kSetEvent, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing, status);
+    kernel->ask(tAITransferRequest::kSetEvent, tAITransferEvent{processID, samplesArrived.getHandle()}, nothing,
+                status);
 }
 
 void tAIImmediateTransferPrimitive::commit() {
@@ -126,12 +131,19 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
     u8* const begin = place;
     end = place + bytes;
     place = std::ranges::copy(begun, place).out;
-    for (bool hasBlocked = false;;) {
+    bool hasBlocked = false;
+    for (u32 looks = 1;; ++looks) {
+        // The question comes first, since a run that is over has left its last samples in the FIFO.
+        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver(status);
         place = fifo.take(place, end);
         samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
         _checkErrors(status);
         if (status.isFatal() || isAborted) break;
         if (place == end) break;
+        if (isOver) {
+            raise(status, kReadBeyondEnd, aboutDevice(deviceGUID));
+            break;
+        }
         if (timeout.isExpired(status)) {
             raise(status, kReadTimedOut, aboutDevice(deviceGUID));
             break;
@@ -156,11 +168,17 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
     case tAIReadWaitMode::kYield: std::this_thread::yield(); return true;
     case tAIReadWaitMode::kBlock:
         samplesArrived.reset(); // what came before is seen below, what comes later signals again
-        if (isAborted || !fifo.isEmpty()) return true;
+        if (isAborted || !fifo.isEmpty() || _isRunOver(status)) return true;
         if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         return status.isNotFatal();
     }
     return false;
+}
+
+bool tAIImmediateTransferPrimitive::_isRunOver(tStatus2& status) {
+    tAITransferEndAnswer answer;
+    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, status);
+    return answer.isOver != 0;
 }
 
 void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {

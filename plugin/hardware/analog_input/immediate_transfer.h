@@ -4,12 +4,14 @@
 
 #include "framework/attributes/catalogue/common_values.h"
 #include "framework/platform/timeout.h"
+#include "framework/runtime/kernel_socket.h"
 #include "plugin/hardware/analog_input/device_fifo.h"
 #include "plugin/hardware/analog_input/timing_controller.h"
 #include "plugin/settings/fields/ai_listeners.h"
 #include "plugin/settings/fields/ai_transfer.h"
 
 #include <atomic>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -42,6 +44,8 @@ class tAIImmediateTransferPrimitive {
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
+    // Asks the kernel side whether the sample clock brings no more samples, since the task was stopped.
+    bool _isRunOver(tStatus2& status);
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
 
@@ -50,6 +54,7 @@ class tAIImmediateTransferPrimitive {
     tTarskAITimingControllerPrimitive& timing;
     tAIDeviceFIFOPrimitive& fifo;
 
+    std::optional<tKernelSocket> kernel; // from the first start on
     nZVQLR100::tAITransferAnswer behaviour;
     u32 waitMode = nZVQLR100::tAIReadWaitMode::kPoll;
     std::vector<u32> readSizes; // in samples; reads use these sizes in turn

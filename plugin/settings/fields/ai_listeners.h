@@ -41,6 +41,7 @@ struct tAITransferRequest {
     static constexpr u32 kCountReadSizes = 1; // tAITransferCountQuestion -> tAITransferCountAnswer
     static constexpr u32 kGetBehaviour = 2;   // tAITransferQuestion -> tAITransferAnswer
     static constexpr u32 kSetEvent = 3;       // tAITransferEvent -> tAITransferEventAnswer
+    static constexpr u32 kIsOver = 4;         // tAITransferCountQuestion -> tAITransferEndAnswer
 };
 struct tAITransferCountQuestion {
     u64 processID, reserved = 0;
@@ -65,6 +66,9 @@ struct tAITransferEvent {
 };
 struct tAITransferEventAnswer {
     u32 reserved[9]{};
+};
+struct tAITransferEndAnswer {
+    u32 isOver = 0; // no more samples come on the sample clock
 };
 
 // Reads of scans that the kernel side has put into shared memory.
