@@ -1,6 +1,5 @@
 #include "framework/tasks/measurement_task.h"
 
-#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/reading.h"
 #include "framework/attributes/catalogue/timing.h"
@@ -12,6 +11,7 @@
 #include "framework/status/catalogue/channels.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/device_reset.h"
+#include "framework/tasks/measurement_type.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,7 +30,8 @@ constexpr std::u16string_view
         u"Channels of different instruments cannot be read together; give each instrument a task of its own",
     kNoWriteTogether =
         u"A channel that takes no samples cannot share a task with channels that do; give it a task of its own",
-    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed";
+    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed",
+    kUsedByRead = u"The callbacks of a read cannot take the hardware from it; do that after the read";
 
 // "port0/line0:3" is served like its first line. Empty when the name is no range of lines.
 std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfiguration& devices,
@@ -43,20 +44,12 @@ std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfigurat
     return range;
 }
 
-// Without a sensor expert a channel gives volts, whatever is asked for.
-void checkGivesVolts(iChannelExpert& channel, tStatus2& status) {
-    const auto* type = castTo<tAttribute<i32>>(channel.queryChannelAttributePtr(kMeasurementType, status));
-    if (!type || type->getState() != tAttributeState::byUser) return;
-    switch (const auto asked = tUsageTypeAI(type->getRequestedValue())) {
-    case tUsageTypeAI::voltage:
-    case tUsageTypeAI::acVoltage:
-    case tUsageTypeAI::thermocoupleVoltage:
-    case tUsageTypeAI::builtInTemperatureSensor: return;
-    default:
-        raise(status, kValueNotAllowed,
-              about(kMeasurementType).refused(asked).add(tReportKey::allowedEnumValues, tUsageTypeAI::voltage));
-    }
-}
+// The times of a read, until its callbacks can be called.
+struct tReadTimes final : nZVMSRL100::iReadCallbacks {
+    void setTimestamp(const tFixedTime& time, tStatus2&) override { firstSample = time; }
+    void setSampleInterval(const tFixedTime& time, tStatus2&) override { interval = time; }
+    std::optional<tFixedTime> firstSample, interval;
+};
 
 }
 
@@ -324,15 +317,22 @@ void tMeasurementTask::afterUserChange(const iAttribute& attribute, tStatus2& st
     if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
 }
 
+// Whether a callback of a read asks, which then gets an error.
+bool tMeasurementTask::isKeptByRead(tStatus2& status) const {
+    if (!runtime || callbackThread.load() != std::this_thread::get_id()) return false;
+    guarded(status, [&] { raise(status, kWrongState, because(kUsedByRead)); });
+    return true;
+}
+
 void tMeasurementTask::invalidate(tStatus2& status) {
-    if (status.isFatal()) return;
+    if (status.isFatal() || isKeptByRead(status)) return;
     release(tWaveform::tLoss::change, status);
     state = tTaskState::unverified;
 }
 
 // The codes of a waveform do not depend on the timing, so they stay right.
 void tMeasurementTask::invalidateTiming(tStatus2& status) {
-    if (status.isFatal()) return;
+    if (status.isFatal() || isKeptByRead(status)) return;
     release({}, status);
     state = tTaskState::unverified;
 }
@@ -443,7 +443,7 @@ void tMeasurementTask::stop(tStatus2& status) {
 
 void tMeasurementTask::uncommit(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    release(tWaveform::tLoss::uncommit, status);
+    if (!isKeptByRead(status)) release(tWaveform::tLoss::uncommit, status);
 }
 
 void tMeasurementTask::uncommitForReset(tStatus2& status) {
@@ -575,11 +575,23 @@ void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
     });
 }
 
+// The callbacks run when the device is no longer in use, so nothing that they call can wait for this read.
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
     tStateGuard guard(stateLock);
     if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
-    return transfer(guard, status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
+    tReadTimes times;
+    const u32 count = transfer(
+        guard, status, [&] { return reader->read(scans, timeout, values, callbacks ? &times : nullptr, status); });
+    if (!times.firstSample && !times.interval) return count;
+
+    const std::thread::id outer = callbackThread.exchange(std::this_thread::get_id());
+    const tFinally end(status, [&](tStatus2&) { callbackThread = outer; });
+    always(status, [&](tStatus2& own) {
+        if (times.firstSample) callbacks->setTimestamp(*times.firstSample, own);
+        if (times.interval) callbacks->setSampleInterval(*times.interval, own);
+    });
+    return count;
 }
 
 std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerChannel, tStatus2& status) {
