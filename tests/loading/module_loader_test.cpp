@@ -101,15 +101,21 @@ TEST(GlobalTask, LetsTheProgramEndWell) {
     const auto run = [] {
         static tStatus2 status;
         static nSimulation::tComputer computer;
+        static tMeasurementTask early; // it outlives the plug-in, without channels
         static const tModule plugin(PLUGIN_FILE, status);
         static tMeasurementTask task;
         tDriverBroker::startDevice(tDriverProxy(computer.plug({.productID = 0x70AF}).getGUID()), status);
-        task.addChannel(u"Dev1/ai0", u"input", status);
-        task.set(kTimingType, tSampleTimingType::sampleClock, status);
-        task.start(status);
-        double volts = 0.0;
-        task.read(1, 10'000, {&volts, 1}, nullptr, status);
-        std::exit(status.getCode());
+        for (tMeasurementTask* each : {&early, &task}) {
+            each->addChannel(u"Dev1/ai0", u"input", status);
+            each->set(kTimingType, tSampleTimingType::sampleClock, status);
+            each->start(status);
+            double volts = 0.0;
+            each->read(1, 10'000, {&volts, 1}, nullptr, status);
+            if (each == &task) break;
+            each->stop(status);
+            each->removeChannel(u"input", status);
+        }
+        std::exit(status.getCode() == 0 ? 0 : 1);
     };
     EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }

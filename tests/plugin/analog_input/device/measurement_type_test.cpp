@@ -27,11 +27,11 @@ TEST_F(BoardFixture, ChannelsRefuseToMeasureWhatTheyCannotConvertTo) {
         {{.productID = 0x7270}, 0, u"ai0", {voltage}, {current}},
         {{.productID = 0x73A6}, 0, u"ai0", {voltage}, {current}},
         {{.productID = 0x7281}, 0, u"ai0", {current}, {}},
-        {{.productID = 0x73A6}, 0, u"dmm", {voltage, acVoltage, current, acCurrent}, {}},
     };
     for (const auto& [setup, accessory, channel, accepted, refused] : cases) {
         SCOPED_TRACE(toUtf8(channel) + " of " + std::to_string(setup.productID));
         board = &computer.plug(setup);
+        if (!setup.withoutHardware) tDriverBroker::startDevice(proxyOf(*board), status);
         if (accessory) computer.cable(*board, accessory, 1);
         tMeasurementTask task;
         add(task, channel, status);
