@@ -49,27 +49,20 @@
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
 #include "framework/broker/instance.h"
-#include "framework/devices/hardware_configuration.h"
-#include "framework/experts/device_expert.h"
-#include "framework/runtime/task.h"
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/control_sequence.h"
 #include "framework/tasks/input_reader.h"
 #include "framework/tasks/output_writer.h"
+#include "framework/tasks/task_channels.h"
 #include "framework/tasks/waveform.h"
 
 #include <atomic>
-#include <list>
-#include <map>
 #include <mutex>
-#include <set>
 #include <shared_mutex>
 #include <thread>
 
 namespace nZVMEL200 {
-
-class tSensorChannelExpert;
 
 enum class tTaskState { unverified, verified, committed, running };
 
@@ -153,7 +146,7 @@ class tMeasurementTask final
 
     // The result is the first part of an expert that is a T, or null.
     template <class T> T* queryExpert(tStatus2& status) {
-        for (const tExpert& expert : experts)
+        for (const tExpert& expert : channels.getExperts())
             if (T* part = queryInterface<T>(*expert.object, status)) return part;
         return nullptr;
     }
@@ -169,20 +162,8 @@ class tMeasurementTask final
     void removeOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) override;
 
   private:
-    struct tExpert {
-        nZVORB100::tGUID device;
-        std::string className;
-        tOwned<iDeviceExpert> object;
-        tExpert* parent; // null for the expert of a board
-        u32 users = 0;   // its children, and the channels whose chain ends here
-    };
-    struct tChannel {
-        iChannelExpert* expert; // both are the last ones of the chain
-        tExpert* device;
-        std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
-        // For currents and resistances the task has its own end of the chain.
-        std::shared_ptr<tSensorChannelExpert> sensor = {};
-    };
+    using tExpert = tTaskChannels::tExpert;
+    using tChannel = tTaskChannels::tChannel;
 
     template <class T> static void store(u32 id, iAttribute* attribute, const T& value, tStatus2& status) {
         if (!attribute) guarded(status, [&] { raise(status, kNotAnswered, about(id)); });
@@ -190,15 +171,6 @@ class tMeasurementTask final
             typed->setValue(tAttributeState::byUser, value, status);
     }
 
-    using tChannels = std::list<tChannel>;
-
-    iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
-    nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
-    tExpert* getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent, tStatus2& status);
-    void completeChannel(tChannel& channel, std::u16string_view name, tStatus2& status);
-    void dropIdleExperts();
-    tChannel* findChannel(std::u16string_view name);
-    std::u16string getName(const tChannel& channel) const;
     std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);
 
     bool isOfTiming(const iAttribute& attribute);
@@ -222,10 +194,7 @@ class tMeasurementTask final
     void explainMissingDevice(tStatus2& status);
     void releaseAfterFailure();
 
-    tChannels channels; // in the order in which they were added
-    std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
-    std::list<tExpert> experts;              // parents before their children
-    std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
+    tTaskChannels channels;
 
     tAttribute<tTexts> channelsToRead;
     tAttribute<double> readTimeout;
