@@ -111,7 +111,9 @@ std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStat
     switch (task.get(kMeasurementType, channel, status)) {
     case tUsageTypeAI::current:
     case tUsageTypeAI::acCurrent: return "A";
-    case tUsageTypeAI::resistance: return "ohm";
+    case tUsageTypeAI::resistance:
+    case tUsageTypeAI::resistance10301:
+    case tUsageTypeAI::resistance10302: return "ohm";
     default: return "V";
     }
 }

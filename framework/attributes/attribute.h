@@ -58,8 +58,8 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     }
 
     // Stores a value, which the range may refuse (kValueNotAllowed), and sends it to the running device when the
-    // attribute has a committal strategy; if that fails, the old value is restored. Returns the strategy's answer, or
-    // else whether the value or its state changed.
+    // attribute has a committal strategy. If that fails, or the task cannot follow the change, the old value is
+    // restored. Returns the strategy's answer, or else whether the value or its state changed.
     virtual u32 setValue(tAttributeState newState, const T& value, tStatus2& status);
     // Stores a value like setValue, but does not send it to the running device.
     u32 _storeValue(tAttributeState newState, const T& value, tStatus2& status);
@@ -92,12 +92,20 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     // Attributes that hold a list have no range.
     static constexpr bool kHasRanges = std::is_arithmetic_v<T> || std::is_convertible_v<T, std::u16string_view>;
 
-    // Runs a change that is not refused by the lock, and tells the task when it is the user's and was accepted.
+    // Runs a change that is not refused by the lock, and tells the task when it is the user's and was accepted. The
+    // task can still refuse it, such as when the hardware cannot be given back.
     template <class Change> u32 _change(bool isByUser, tStatus2& status, Change change) {
         if (!this->_mayChange(status)) return 0;
-        const u32 result = guarded(status, change);
-        if (isByUser) this->_tellOwner(status);
-        return result;
+        if (!isByUser || !this->owner) return guarded(status, change);
+        return guarded(status, [&] {
+            tContent before = _getContent();
+            const u32 result = change();
+            if (status.isFatal()) return result;
+            guarded(status, [&] { this->_tellOwner(status); });
+            if (status.isNotFatal()) return result;
+            _takeBack(std::move(before));
+            return 0u;
+        });
     }
     // Stores, and runs the committal strategy if there is one; the old value comes back when that fails.
     template <class Store> u32 _storeAndCommit(tStatus2& status, Store store);
@@ -116,6 +124,9 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
         this->state = content.state;
         this->changed = content.changed;
     }
+
+    // Puts back what was there before a change that the task has refused.
+    virtual void _takeBack(tContent&& before) { _putBack(std::move(before)); }
 
     // Whether the numbers stand for names, which a report shows instead.
     virtual bool _isEnumeration() const { return false; }

@@ -43,6 +43,15 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
     }
 
   private:
+    // The observer has acted on the refused value, and hears that the old one is back.
+    void _takeBack(typename tAttributeObservable::tContent&& before) override {
+        tAttributeObservable refused(this->id);
+        refused._putBack({std::move(this->defaultValue), std::move(this->requestedValue), std::move(this->actualValue),
+                          this->state, this->changed});
+        this->_putBack(std::move(before));
+        tStatus2 dropped; // the caller learns why the task has refused
+        if (observer) guarded(dropped, [&] { observer->attributeChanged(refused, *this, dropped); });
+    }
     template <class Store> u32 _notify(tStatus2& status, Store store) {
         if (status.isFatal()) return 0;
         if (!observer) return store();

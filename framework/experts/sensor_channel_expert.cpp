@@ -55,7 +55,9 @@ tAttribute<double>* tSensorChannelExpert::findFactor(tStatus2& status) {
     switch (getActualValue(kMeasurementType, parent.queryChannelAttributePtr(kMeasurementType, status), status)) {
     case tUsageTypeAI::current:
     case tUsageTypeAI::acCurrent: return &shunt;
-    case tUsageTypeAI::resistance: return getOfParent(kExcitationValue, status);
+    case tUsageTypeAI::resistance:
+    case tUsageTypeAI::resistance10301:
+    case tUsageTypeAI::resistance10302: return getOfParent(kExcitationValue, status);
     default: return nullptr;
     }
 }

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -33,10 +35,16 @@ class tSystemClock final : public iClock {
     }
 };
 
-std::atomic<iClock*>& getCurrent() {
-    static tSystemClock& systemClock = *new tSystemClock;
-    static std::atomic<iClock*> current = &systemClock;
-    return current;
+struct tClocks {
+    tSystemClock ofSystem;
+    std::atomic<iClock*> current = &ofSystem;
+    std::mutex lock;
+    std::vector<std::pair<const tClockReplacement*, iClock*>> replacements; // the newest is the last one
+};
+
+tClocks& getClocks() {
+    static tClocks& clocks = *new tClocks; // never destroyed: a task may be a global object
+    return clocks;
 }
 
 }
@@ -47,10 +55,21 @@ void iClock::wait(std::condition_variable&, std::unique_lock<std::mutex>& lock, 
     lock.lock();
 }
 
-iClock& getClock() { return *getCurrent(); }
+iClock& getClock() { return *getClocks().current; }
 
-tClockReplacement::tClockReplacement(iClock& clock) : previous(getCurrent().exchange(&clock)) {}
-tClockReplacement::~tClockReplacement() { getCurrent() = previous; }
+tClockReplacement::tClockReplacement(iClock& clock) {
+    tClocks& clocks = getClocks();
+    const std::lock_guard guard(clocks.lock);
+    clocks.replacements.emplace_back(this, &clock);
+    clocks.current = &clock;
+}
+
+tClockReplacement::~tClockReplacement() {
+    tClocks& clocks = getClocks();
+    const std::lock_guard guard(clocks.lock);
+    std::erase_if(clocks.replacements, [this](const auto& known) { return known.first == this; });
+    clocks.current = clocks.replacements.empty() ? &clocks.ofSystem : clocks.replacements.back().second;
+}
 
 void waitFor(u64 time, tTimerTimeUnit unit) {
     constexpr u64 usualDelay = 100'000; // nanoseconds by which the system wakes a sleeper too late

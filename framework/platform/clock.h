@@ -29,16 +29,14 @@ class iClock {
 
 iClock& getClock();
 
-// Replaces the clock of the process for as long as this object lives. Of several, the newest goes first.
+// Replaces the clock of the process for as long as this object lives. Of several, the newest holds, and each may go at
+// any time.
 class tClockReplacement {
   public:
     explicit tClockReplacement(iClock& clock);
     ~tClockReplacement();
     tClockReplacement(const tClockReplacement&) = delete;
     tClockReplacement& operator=(const tClockReplacement&) = delete;
-
-  private:
-    iClock* previous;
 };
 
 // Blocks the calling thread for at least that long, and hardly longer.

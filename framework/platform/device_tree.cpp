@@ -11,7 +11,7 @@ struct tTreeHolder {
 };
 
 tTreeHolder& holder() {
-    static tTreeHolder& instance = *new tTreeHolder;
+    static tTreeHolder& instance = *new tTreeHolder; // never destroyed: a task may be a global object
     return instance;
 }
 

@@ -14,7 +14,7 @@ struct tOpenEvents {
 };
 
 tOpenEvents& open() {
-    static tOpenEvents& instance = *new tOpenEvents;
+    static tOpenEvents& instance = *new tOpenEvents; // never destroyed: a task may be a global object
     return instance;
 }
 

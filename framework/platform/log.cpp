@@ -2,17 +2,18 @@
 
 #include <cstdio>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace {
 
 struct tSinks {
-    std::recursive_mutex lock; // a sink may log itself
-    std::vector<std::pair<const tLogCapture*, tLogSink>> stack;
+    std::recursive_mutex lock;                                     // a sink may log itself
+    std::vector<std::pair<const tLogCapture*, tLogSink>> captures; // the newest is the last one
 };
 
 tSinks& getSinks() {
-    static tSinks& sinks = *new tSinks;
+    static tSinks& sinks = *new tSinks; // never destroyed: a task may be a global object
     return sinks;
 }
 
@@ -21,20 +22,20 @@ tSinks& getSinks() {
 tLogCapture::tLogCapture(tLogSink sink) {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
-    sinks.stack.emplace_back(this, std::move(sink));
+    sinks.captures.emplace_back(this, std::move(sink));
 }
 
 tLogCapture::~tLogCapture() {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
-    std::erase_if(sinks.stack, [this](const auto& known) { return known.first == this; }); // in any order
+    std::erase_if(sinks.captures, [this](const auto& known) { return known.first == this; });
 }
 
 void writeLogLine(tLogChannel channel, std::string_view text) {
     tSinks& sinks = getSinks();
     const std::lock_guard guard(sinks.lock);
-    if (!sinks.stack.empty())
-        sinks.stack.back().second({channel, std::string(text)});
+    if (!sinks.captures.empty())
+        sinks.captures.back().second({channel, std::string(text)});
     else if (channel == tLogChannel::log)
         std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
 }

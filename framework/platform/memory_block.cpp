@@ -13,7 +13,7 @@ struct tLockedBlocks {
 };
 
 tLockedBlocks& locked() {
-    static tLockedBlocks& instance = *new tLockedBlocks;
+    static tLockedBlocks& instance = *new tLockedBlocks; // never destroyed: a task may be a global object
     return instance;
 }
 

@@ -5,12 +5,19 @@
 #include "framework/status/catalogue/platform.h"
 #include "framework/status/report.h"
 
-#include <atomic>
 #include <charconv>
+#include <mutex>
+#include <vector>
 
 namespace {
 
-std::atomic<const tSettingsStore*> settings = nullptr;
+std::mutex lock;
+std::vector<const tSettingsStore*> stores; // the newest is the last one
+
+const tSettingsStore* findStore() {
+    const std::lock_guard guard(lock);
+    return stores.empty() ? nullptr : stores.back();
+}
 
 std::string_view trim(std::string_view text) {
     constexpr const char* blanks = " \t\r";
@@ -41,8 +48,8 @@ std::optional<tSettingsStore::tValue> parseValue(std::string_view text) {
 }
 
 template <class T> std::optional<T> findSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
-    const tSettingsStore* const store = settings;
-    const tSettingsStore::tValue* const value = store && status.isNotFatal() ? store->find(key, name) : nullptr;
+    const tSettingsStore* const store = status.isFatal() ? nullptr : findStore();
+    const tSettingsStore::tValue* const value = store ? store->find(key, name) : nullptr;
     if (!value) return {};
     if (const T* const wanted = std::get_if<T>(value)) return *wanted;
     raise(status, kUndefined, aboutName(name));
@@ -61,14 +68,13 @@ tSettingsStore::tSettingsStore(std::istream& file, tStatus2& status) {
         raise(status, kSettingsUnreadable);
     }
     if (file.bad()) raise(status, kSettingsUnreadable);
-    previous = settings.exchange(this); // only now: the constructor may have thrown
+    const std::lock_guard guard(lock);
+    stores.push_back(this); // only now: whatever is above may throw
 }
 
-// Stores may go in any order.
 tSettingsStore::~tSettingsStore() {
-    if (settings == this) settings = previous;
-    for (const tSettingsStore* later = settings; later; later = later->previous)
-        if (later->previous == this) later->previous = previous;
+    const std::lock_guard guard(lock);
+    std::erase(stores, this);
 }
 
 bool tSettingsStore::readLine(std::string_view line) {

@@ -15,11 +15,12 @@
 #include <optional>
 #include <variant>
 
-// While a store lives, its settings are those of the process.
+// While a store lives, its settings are those of the process. Of several, the newest holds, and each may go at any
+// time.
 class tSettingsStore {
   public:
-    // A file that could not be opened gives kCannotOpen, a line that makes no sense kSettingsUnreadable; the log names
-    // the line.
+    // A file that could not be opened gives kCannotOpen; one that cannot be read, or has a line that makes no sense,
+    // kSettingsUnreadable. The log names the line.
     tSettingsStore(std::istream& file, tStatus2& status);
     ~tSettingsStore();
     tSettingsStore(const tSettingsStore&) = delete;
@@ -34,7 +35,6 @@ class tSettingsStore {
     using tKey = std::map<tCaseInsensitiveBasicString, tValue, std::less<>>;
     std::map<tCaseInsensitiveBasicString, tKey, std::less<>> keys;
     tKey* current = nullptr; // the key to which the next lines belong
-    mutable const tSettingsStore* previous = nullptr;
 };
 
 // A missing setting is no error and returns nothing; a setting of the other type raises kUndefined.

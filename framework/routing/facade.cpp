@@ -5,7 +5,7 @@
 namespace nZVMRU220 {
 
 tMRUFacade& tMRUFacade::getSingleton() {
-    static tMRUFacade& facade = *new tMRUFacade;
+    static tMRUFacade& facade = *new tMRUFacade; // never destroyed: a task may be a global object
     return facade;
 }
 

@@ -9,7 +9,7 @@ DEFINE_IDENTITY(nZVMRL120::iTypeSafeResource<void*>);
 namespace nZVMRL100 {
 
 tResourcePool& tResourcePool::instance() {
-    static tResourcePool& pool = *new tResourcePool;
+    static tResourcePool& pool = *new tResourcePool; // never destroyed: a task may be a global object
     return pool;
 }
 

@@ -1,6 +1,12 @@
 #pragma once
 // The one place that speaks of failed allocations: containers throw, and where a call enters a library the exception
 // becomes a code.
+//
+//   you have     the body needs   write
+//   a tStatus2   a tStatus2       guarded(status, [&] { expert.compile(status); });
+//   a tStatus2   a code           object.clone(status.plain());
+//   a code       a tStatus2       guarded(code, [&](tStatus2& status) { expert.compile(status); });  // a tLocalStatus
+//   a code       a code           guarded(code, [&] { object.clone(code); });
 
 #include "framework/status/status.h"
 

@@ -7,6 +7,7 @@
 
 #include <cstring>
 #include <thread>
+#include <tuple>
 
 namespace nZVLMSRL100 {
 namespace {
@@ -87,17 +88,20 @@ std::shared_ptr<tScanBuffer> tBufferInputStreamUserModeSupervisor::_makeBuffer(t
 void tBufferInputStreamUserModeSupervisor::setSettings(const iPrimitiveSettings& wanted, tStatus2& status) {
     const auto before = settings;
     tBufferStreamSupervisor::setSettings(wanted, status);
-    if (!stream.isReserved() ||
-        (settings.bufferScans == before.bufferScans && settings.bytesPerScan == before.bytesPerScan &&
-         settings.pretriggerScans == before.pretriggerScans && settings.mayOverwrite == before.mayOverwrite))
-        return;
+    const auto getShape = [](const auto& of) {
+        return std::tuple(of.bufferScans, of.bytesPerScan, of.pretriggerScans, of.mayOverwrite);
+    };
+    if (!stream.isReserved() || getShape(settings) == getShape(before)) return;
     if (isRunning) raise(status, kWrongState);
-    reserve(status);
+    guarded(status, [&] {
+        if (auto other = _makeBuffer(status)) stream.replace(std::move(other));
+    });
     if (status.isFatal()) settings = before;
 }
 
 void tBufferInputStreamUserModeSupervisor::_start(tScanBuffer& buffer) {
     isRunning = true;
+    position = 0;
     buffer.clear();
     if (settings.awaitsTrigger) buffer.awaitTrigger(settings.pretriggerScans);
 }
@@ -105,18 +109,14 @@ void tBufferInputStreamUserModeSupervisor::_start(tScanBuffer& buffer) {
 u32 tBufferInputStreamUserModeSupervisor::read(u32 reads, u32 timeout, std::span<u8> target,
                                                nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) {
     tScanBuffer* const buffer = stream.getBuffer(status);
-    if (buffer && u64(reads) * settings.bytesPerScan > target.size()) raise(status, kOutOfRange);
+    if (buffer && u64(reads) * buffer->getBytesPerScan() > target.size()) raise(status, kOutOfRange);
     if (status.isFatal()) return 0;
     u8* place = target.data();
-    u64 first = 0; // the number of the first scan; a loss later on moves the position further
-    const auto step = [&](u64 scans, tStatus2& own) {
-        const bool isFirst = place == target.data();
-        const u64 taken = take(*buffer, scans, place, own);
-        if (isFirst) first = buffer->getPosition() - taken;
-        return taken;
-    };
-    const u32 done = stream.transfer(reads, timeout, settings.wait, step, status);
+    const u32 done = stream.transfer(
+        reads, timeout, settings.wait, [&](u64 scans, tStatus2& own) { return take(*buffer, scans, place, own); },
+        status);
     if (callbacks && done > 0) {
+        const u64 first = position - done;
         tStatus2 own; // they hear of what was read before an error, too
         callbacks->setTimestamp(buffer->getStartTime() + settings.scanInterval * first, own);
         callbacks->setSampleInterval(settings.scanInterval, own);
@@ -125,9 +125,11 @@ u32 tBufferInputStreamUserModeSupervisor::read(u32 reads, u32 timeout, std::span
     return done;
 }
 
-u64 tBufferInputStreamUserModeSupervisor::take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status) const {
+u64 tBufferInputStreamUserModeSupervisor::take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status) {
     const tScanBuffer::tEnd end = buffer.getEnd(); // before the last scans are taken, which come before it
     const u64 taken = buffer.read(scans, [&](std::span<const u8> found) {
+        // The buffer's own position moves on when scans are overwritten, but not during a read.
+        position = buffer.getPosition() + found.size() / buffer.getBytesPerScan();
         std::memcpy(place, found.data(), found.size());
         place += found.size();
     });
@@ -136,12 +138,6 @@ u64 tBufferInputStreamUserModeSupervisor::take(tScanBuffer& buffer, u64 scans, u
     else if (taken < scans && end.isFinished)
         raise(status, end.failure == 0 ? kReadBeyondEnd : end.failure);
     return taken;
-}
-
-u64 tBufferInputStreamUserModeSupervisor::getPosition() {
-    tStatus2 notReserved;
-    const tScanBuffer* const buffer = stream.getBuffer(notReserved);
-    return buffer ? buffer->getPosition() : 0;
 }
 
 std::shared_ptr<tScanBuffer> tBufferOutputStreamUserModeSupervisor::_makeBuffer(tStatus2& status) const {
@@ -169,7 +165,7 @@ bool tBufferOutputStreamUserModeSupervisor::adoptBuffer(tWrittenBuffer earlier) 
 u32 tBufferOutputStreamUserModeSupervisor::write(u32 writes, u32 timeout, std::span<const u8> values,
                                                  tStatus2& status) {
     tScanBuffer* const buffer = stream.getBuffer(status);
-    if (buffer && u64(writes) * settings.bytesPerScan > values.size()) raise(status, kOutOfRange);
+    if (buffer && u64(writes) * buffer->getBytesPerScan() > values.size()) raise(status, kOutOfRange);
     if (status.isNotFatal()) prepareWrite(*buffer, writes, status);
     if (status.isFatal()) return 0;
     const auto put = [&](u64 scans, tStatus2& own) {

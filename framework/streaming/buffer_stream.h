@@ -18,7 +18,7 @@ class tBufferStream {
   public:
     // Makes the buffer known to the kernel side for as long as it is reserved.
     void reserve(nZVORB100::tObject& owner, u32 kernelPrimitive, std::shared_ptr<tScanBuffer> made, tStatus2& status);
-    void replace(std::shared_ptr<tScanBuffer> other) { buffer.emplace(kernelPrimitiveID, std::move(other)); }
+    void replace(std::shared_ptr<tScanBuffer> other) { buffer->replace(std::move(other)); }
     void unreserve() { buffer.reset(); }
     bool isReserved() const { return buffer.has_value(); }
 
@@ -93,22 +93,24 @@ class tBufferInputStreamUserModeSupervisor final
     : public tBufferStreamSupervisor<tBufferInputStreamUserModeSupervisor, tBufferInputStreamUserModeSettings,
                                      nZVMSRL100::iInputStream, nZVMSRL100::iInputStreamPrimitiveSupervisor> {
   public:
-    // A reserved stream gets a new buffer when what shapes it changes. Raises kWrongState while the stream runs.
+    // A reserved stream gets a new buffer when its size, its width or the overwriting changes. Raises kWrongState while
+    // the stream runs. Settings that are refused change nothing.
     void setSettings(const iPrimitiveSettings& wanted, tStatus2& status) override;
     nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
     // A reader that is too slow gets kSamplesLost, and what is left of the scans with the next read. After the last
     // scan of a finite task comes kReadBeyondEnd.
     u32 read(u32 reads, u32 timeout, std::span<u8> target, nZVMSRL100::iReadCallbacks* callbacks,
              tStatus2& status) override;
-    u64 getPosition() override;
+    u64 getPosition() override { return position; }
 
   private:
     std::shared_ptr<tScanBuffer> _makeBuffer(tStatus2& status) const override;
     void _start(tScanBuffer& buffer) override;
     void _stop() override { isRunning = false; }
-    u64 take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status) const;
+    u64 take(tScanBuffer& buffer, u64 scans, u8*& place, tStatus2& status);
 
     bool isRunning = false;
+    u64 position = 0;
 };
 
 class tBufferOutputStreamUserModeSupervisor final

@@ -172,6 +172,12 @@ tSharedScanBuffer::~tSharedScanBuffer() {
     known().byPrimitive.erase(primitiveID);
 }
 
+void tSharedScanBuffer::replace(std::shared_ptr<tScanBuffer> other) {
+    const std::lock_guard guard(known().lock);
+    known().byPrimitive[primitiveID] = other;
+    buffer = std::move(other);
+}
+
 std::shared_ptr<tScanBuffer> tSharedScanBuffer::find(u32 kernelPrimitiveID) {
     const std::lock_guard guard(known().lock);
     const auto found = known().byPrimitive.find(kernelPrimitiveID);

@@ -115,6 +115,9 @@ class tSharedScanBuffer {
     tSharedScanBuffer(const tSharedScanBuffer&) = delete;
     tSharedScanBuffer& operator=(const tSharedScanBuffer&) = delete;
 
+    // From now on, both sides find another buffer.
+    void replace(std::shared_ptr<tScanBuffer> other);
+
     tScanBuffer* operator->() const { return buffer.get(); }
     tScanBuffer& operator*() const { return *buffer; }
 
@@ -123,7 +126,7 @@ class tSharedScanBuffer {
 
   private:
     const u32 primitiveID;
-    const std::shared_ptr<tScanBuffer> buffer;
+    std::shared_ptr<tScanBuffer> buffer;
 };
 
 // The buffer of an output on its way from one stream to the next.

@@ -6,7 +6,8 @@
 
 namespace nZVMSRL100 {
 
-// Is told when the samples of a read were taken. It must not change the task, which waits for its reads to end.
+// Is told when the samples of a read were taken. A read of a task calls it at its end; a stream that is read directly
+// calls it before, and must still be there when it returns.
 class iReadCallbacks {
   public:
     virtual void setTimestamp(const tFixedTime& firstSample, tStatus2& status) = 0;
@@ -23,7 +24,7 @@ class iInputStream : public nZVORB100::tInterface<iInputStream, nZVORB100::tObje
     virtual u32 read(u32 reads, u32 timeout, std::span<u8> buffer, iReadCallbacks* callbacks, tStatus2& status) = 0;
     // How many samples wait in the stream's own buffer; raises kNeedsBuffer when it has none.
     virtual u32 getBufferedCount(tStatus2& status) = 0;
-    // How many scans of this run were read or passed over.
+    // The number of the scan that follows the last one read, counted from 0 in each run.
     virtual u64 getPosition() = 0;
     // Called before each start of the task: nothing of the last run is left, and positions count from 0.
     virtual void restart() {}

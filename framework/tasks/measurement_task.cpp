@@ -1,6 +1,5 @@
 #include "framework/tasks/measurement_task.h"
 
-#include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/channel.h"
 #include "framework/attributes/catalogue/reading.h"
 #include "framework/attributes/catalogue/timing.h"
@@ -12,10 +11,10 @@
 #include "framework/status/catalogue/channels.h"
 #include "framework/status/catalogue/transfer.h"
 #include "framework/tasks/device_reset.h"
+#include "framework/tasks/measurement_type.h"
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 #include <utility>
 
 DEFINE_IDENTITY(nZVMEL200::tMeasurementTask);
@@ -24,44 +23,25 @@ namespace nZVMEL200 {
 namespace {
 
 constexpr std::u16string_view
-    kNoTaskForCounters =
-        u"No task serves counters; a task takes analog and digital channels, the frequency output and instruments",
     kNoReadTogether =
         u"Channels of different instruments cannot be read together; give each instrument a task of its own",
     kNoWriteTogether =
         u"A channel that takes no samples cannot share a task with channels that do; give it a task of its own",
-    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed";
+    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed",
+    kUsedByRead = u"The callbacks of a read cannot take the hardware from it; do that after the read";
 
-// "port0/line0:3" is served like its first line. Empty when the name is no range of lines.
-std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfiguration& devices,
-                                                  const nZVORB100::tGUID& device, const std::u16string& name) {
-    tStatus2 noRange;
-    const auto lines = devices.expandPortPhysicalChannel(device, name, noRange);
-    if (noRange.isFatal()) return {};
-    tPhysicalChannelInfo range = *devices.findPhysicalChannel(device, lines.front(), noRange);
-    range.name = name;
-    return range;
-}
-
-// Without a sensor expert a channel gives volts, whatever is asked for.
-void checkGivesVolts(iChannelExpert& channel, tStatus2& status) {
-    const auto* type = castTo<tAttribute<i32>>(channel.queryChannelAttributePtr(kMeasurementType, status));
-    if (!type || type->getState() != tAttributeState::byUser) return;
-    switch (const auto asked = tUsageTypeAI(type->getRequestedValue())) {
-    case tUsageTypeAI::voltage:
-    case tUsageTypeAI::acVoltage:
-    case tUsageTypeAI::thermocoupleVoltage:
-    case tUsageTypeAI::builtInTemperatureSensor: return;
-    default:
-        raise(status, kValueNotAllowed,
-              about(kMeasurementType).refused(asked).add(tReportKey::allowedEnumValues, tUsageTypeAI::voltage));
-    }
-}
+// The times of a read, until its callbacks can be called.
+struct tReadTimes final : nZVMSRL100::iReadCallbacks {
+    void setTimestamp(const tFixedTime& time, tStatus2&) override { firstSample = time; }
+    void setSampleInterval(const tFixedTime& time, tStatus2&) override { interval = time; }
+    std::optional<tFixedTime> firstSample, interval;
+};
 
 }
 
 tMeasurementTask::tMeasurementTask(std::string hostName)
-    : tDerived(std::move(hostName)), channelsToRead(kChannelsToRead), readTimeout(kReadTimeout) {
+    : tDerived(std::move(hostName)), channels(*this, [this](tStatus2& status) { invalidate(status); }),
+      channelsToRead(kChannelsToRead), readTimeout(kReadTimeout) {
     tStatus2 dropped; // neither can fail
     channelsToRead.setDefaultValue({}, dropped);
     readTimeout.setDefaultValue(10.0, dropped);
@@ -71,9 +51,7 @@ tMeasurementTask::~tMeasurementTask() {
     tStatus2 dropped;
     uncommit(dropped);
     waitForResetsOf(*this);
-    channelsByName.clear(); // else experts would take theirs out one by one
     channels.clear();
-    while (!experts.empty()) experts.pop_back();
 }
 
 iChannelExpert* tMeasurementTask::addChannel(std::u16string_view physicalChannel, std::u16string_view name,
@@ -82,121 +60,17 @@ iChannelExpert* tMeasurementTask::addChannel(std::u16string_view physicalChannel
     const std::u16string_view device = physicalChannel.substr(0, mark);
     physicalChannel.remove_prefix(std::min(mark + 1, physicalChannel.size()));
     return guarded(status, [&] {
-        return create({std::u16string(name), std::u16string(device), std::u16string(physicalChannel), {}}, {}, status);
+        createChannel({std::u16string(name), std::u16string(device), std::u16string(physicalChannel), {}}, {}, status);
+        return getChannelExpert(name, status);
     });
 }
 
 void tMeasurementTask::createChannel(const tLocalChannelSpecification& channel, std::u16string_view owner,
                                      tStatus2& status) {
-    guarded(status, [&] { create(channel, owner, status); });
-}
-
-iChannelExpert* tMeasurementTask::create(const tLocalChannelSpecification& wanted, std::u16string_view owner,
-                                         tStatus2& status) {
-    const tStateGuard guard(stateLock);
-    if (state == tTaskState::running) {
-        raise(status, kLocked, tReport().onChannel(wanted.name));
-        return nullptr;
-    }
-    if (findChannel(wanted.name)) {
-        raise(status, kUndefined, tReport().onChannel(wanted.name));
-        return nullptr;
-    }
-    auto& devices = getDevices(wanted.device, status);
-    const nZVORB100::tGUID device = devices.getDeviceGuidByDeviceIdentifier(wanted.device, status);
-    const tPhysicalChannelInfo* physical = devices.findPhysicalChannel(device, wanted.physicalChannel, status);
-    if (status.isFatal()) return nullptr;
-    const auto range = physical ? std::nullopt : findLineRange(devices, device, wanted.physicalChannel);
-    if (range) physical = &*range;
-    if (!physical || physical->expertClass.empty()) {
-        tReport report = physical ? because(kNoTaskForCounters) : tReport();
-        raise(status, kNoSuchPhysicalChannel, report.ofDevice(wanted.device).onChannel(wanted.physicalChannel));
-        return nullptr;
-    }
-
-    if (!experts.empty() && experts.front().device != device) {
-        const std::u16string other = devices.getDeviceIdentifier(experts.front().device, status);
-        raise(status, kChannelsDiffer, about(kPhysicalChannel).ofDevice(other).ofDevice(wanted.device));
-        return nullptr;
-    }
-
-    const auto chain = devices.getExpertChain(device, *physical, status);
-    if (status.isFatal()) return nullptr;
-
-    // The task's own entries are allocated first, so that nothing can fail once the expert has the channel.
-    std::vector<tPhysicalChannelConfiguration> path; // from the last expert to the board
-    path.reserve(chain.size());
-    for (const auto& link : chain | std::views::reverse) path.push_back({link.device, link.channels});
-    path.back().endpointDevice = wanted.device;
-    tChannels entry{{nullptr, nullptr, {owner}}};
-    decltype(channelsByName) name{{wanted.name, entry.begin()}};
-    tChannel& channel = entry.front();
-    channel.device = guarded(status, [&] {
-        tExpert* last = nullptr;
-        for (const auto& link : chain) last = getExpert(link, last, status);
-        return last;
+    guarded(status, [&] {
+        const tStateGuard guard(stateLock);
+        channels.add(channel, owner, status);
     });
-    if (channel.device) ++channel.device->users; // from now on, since the expert may add and remove other channels
-    channel.expert = guarded(status, [&] {
-        return channel.device->object->createChannel(wanted.name, tPhysicalChannelConfigurationItr(path), status);
-    });
-    if (channel.expert) completeChannel(channel, wanted.name, status);
-    if (status.isFatal()) {
-        if (channel.device) --channel.device->users;
-        dropIdleExperts();
-        return nullptr;
-    }
-    channels.splice(channels.end(), entry);
-    channelsByName.merge(name);
-    return channel.expert;
-}
-
-// The task changes only now that the device expert has accepted the channel. After a failure the expert loses it again.
-void tMeasurementTask::completeChannel(tChannel& channel, std::u16string_view name, tStatus2& status) {
-    if (status.isFatal()) return;
-    invalidate(status);
-    guarded(status, [&] { channel.sensor = tSensorChannelExpert::createFor(*channel.expert, *this, status); });
-    if (channel.sensor) channel.expert = channel.sensor.get();
-    if (status.isFatal()) always(status, [&](tStatus2& own) { channel.device->object->disableChannel(name, own); });
-}
-
-// A device may have come since the last channel was added.
-nZVMHWCF100::tDeviceConfiguration& tMeasurementTask::getDevices(std::u16string_view wanted, tStatus2& status) {
-    tStatus2 unknown;
-    if (host) host->getDeviceConfiguration().getDeviceGuidByDeviceIdentifier(wanted, unknown);
-    if (!host || unknown.isFatal()) host = std::make_unique<tMHWConfiguration>(getHostName(), status);
-    return host->getDeviceConfiguration();
-}
-
-tMeasurementTask::tExpert* tMeasurementTask::getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent,
-                                                       tStatus2& status) {
-    if (status.isFatal()) return nullptr;
-    for (tExpert& known : experts)
-        if (known.device == wanted.device && known.className == wanted.expertClass && known.parent == parent)
-            return &known;
-    const auto* configuration = tConfigurationStore::find(getHostName(), status);
-    auto object = createInstanceOf<iDeviceExpert>(wanted.expertClass, status);
-    if (!object) return nullptr;
-    object->initialize(*this, {*configuration, wanted.device}, status);
-    if (status.isFatal()) return nullptr;
-    tExpert& expert = experts.emplace_back(wanted.device, wanted.expertClass, std::move(object), parent);
-    if (!parent) return &expert;
-    ++parent->users;
-    expert.object->setParentExpert(*parent->object, status);
-    parent->object->addChildExpert(*expert.object, status);
-    return &expert;
-}
-
-// From the back, so that a parent goes after its last child.
-void tMeasurementTask::dropIdleExperts() {
-    for (auto expert = experts.end(); expert != experts.begin();) {
-        if ((--expert)->users != 0) continue;
-        if (tExpert* const parent = expert->parent) {
-            parent->object->removeChildExpert(*expert->object);
-            --parent->users;
-        }
-        expert = experts.erase(expert);
-    }
 }
 
 void tMeasurementTask::removeChannel(std::u16string_view name, tStatus2& status) {
@@ -204,57 +78,29 @@ void tMeasurementTask::removeChannel(std::u16string_view name, tStatus2& status)
 }
 
 void tMeasurementTask::addOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) {
-    if (status.isFatal()) return;
-    tChannel* const channel = findChannel(channelName);
-    if (!channel) return raise(status, kUndefined, tReport().onChannel(std::u16string(channelName)));
-    channel->owners.emplace(owner);
+    channels.addOwner(channelName, owner, status);
 }
 
 void tMeasurementTask::removeOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) {
-    if (status.isFatal()) return;
-    tChannel* const channel = findChannel(channelName);
-    if (!channel) return raise(status, kUndefined, tReport().onChannel(std::u16string(channelName)));
-    const tCaseInsensitiveBasicString leaving(owner);
-    if (channel->owners.size() > channel->owners.count(leaving)) {
-        channel->owners.erase(leaving);
-        return;
-    }
     const tStateGuard guard(stateLock);
-    if (state == tTaskState::running) return raise(status, kLocked, tReport().onChannel(std::u16string(channelName)));
-    invalidate(status);
-    if (status.isFatal()) return;
-    tExpert& device = *channel->device;
-    const auto last = channelsByName.extract(channelsByName.find(channelName));
-    channels.erase(last.mapped()); // first, since its end may take others along
-    guarded(status, [&] { device.object->disableChannel(last.key().getText(), status); });
-    --device.users; // only now: the expert has to outlive the removal of those others
-    dropIdleExperts();
+    channels.removeOwner(channelName, owner, status);
 }
 
 std::vector<std::u16string> tMeasurementTask::getChannelNames() const {
     std::vector<std::u16string> names;
-    for (const auto& [name, channel] : channelsByName) names.push_back(name);
+    for (const auto& [name, channel] : channels.getNames()) names.push_back(name);
     return names;
 }
 
-tMeasurementTask::tChannel* tMeasurementTask::findChannel(std::u16string_view name) {
-    const auto found = channelsByName.find(name);
-    return found == channelsByName.end() ? nullptr : &*found->second;
-}
-
-std::u16string tMeasurementTask::getName(const tChannel& channel) const {
-    return std::ranges::find_if(channelsByName, [&](const auto& named) { return &*named.second == &channel; })->first;
-}
-
 iChannelExpert* tMeasurementTask::getChannelExpert(std::u16string_view channelName, tStatus2& status) {
-    const tChannel* const channel = status.isFatal() ? nullptr : findChannel(channelName);
+    const auto* const channel = status.isFatal() ? nullptr : channels.find(channelName);
     return channel ? channel->expert : nullptr;
 }
 
 iAttribute* tMeasurementTask::getAttribute(u32 id, tStatus2& status) {
     if (id == kChannelsToRead) return &channelsToRead;
     if (id == kReadTimeout) return &readTimeout;
-    for (const tExpert& expert : experts) {
+    for (const tExpert& expert : channels.getExperts()) {
         auto* const timing = queryInterface<iTimingExpert>(*expert.object, status);
         if (iAttribute* attribute = timing ? timing->getAttribute(id, status) : nullptr) return attribute;
         if (iAttribute* attribute = expert.object->queryDeviceAttributePtr(id, status)) return attribute;
@@ -265,7 +111,7 @@ iAttribute* tMeasurementTask::getAttribute(u32 id, tStatus2& status) {
 iAttribute* tMeasurementTask::getAttribute(u32 id, std::u16string_view channelName, tStatus2& status) {
     iChannelExpert* const channel = getChannelExpert(channelName, status);
     if (channel) return guarded(status, [&] { return channel->queryChannelAttributePtr(id, status); });
-    for (const tChannel& each : channels)
+    for (const tChannel& each : channels.getAll())
         if (auto* const lines = castTo<iChannelExpertMultiAttributeAccessor>(each.expert))
             if (iAttribute* const attribute = lines->queryLineAttributePtr(id, channelName, status)) return attribute;
     return nullptr;
@@ -309,7 +155,7 @@ bool tMeasurementTask::control(const tControlOperation& request, tFixedSizeContr
 // Triggers are part of the timing, too.
 bool tMeasurementTask::isOfTiming(const iAttribute& attribute) {
     tStatus2 dropped;
-    return std::ranges::any_of(experts, [&](const tExpert& expert) {
+    return std::ranges::any_of(channels.getExperts(), [&](const tExpert& expert) {
         auto* const timing = queryInterface<iTimingExpert>(*expert.object, dropped);
         return timing && timing->getAttribute(attribute.getID(dropped), dropped) == &attribute;
     });
@@ -324,15 +170,22 @@ void tMeasurementTask::afterUserChange(const iAttribute& attribute, tStatus2& st
     if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
 }
 
+// Whether a callback of a read asks, which then gets an error.
+bool tMeasurementTask::isKeptByRead(tStatus2& status) const {
+    if (!runtime || callbackThread.load() != std::this_thread::get_id()) return false;
+    guarded(status, [&] { raise(status, kWrongState, because(kUsedByRead)); });
+    return true;
+}
+
 void tMeasurementTask::invalidate(tStatus2& status) {
-    if (status.isFatal()) return;
+    if (status.isFatal() || isKeptByRead(status)) return;
     release(tWaveform::tLoss::change, status);
     state = tTaskState::unverified;
 }
 
 // The codes of a waveform do not depend on the timing, so they stay right.
 void tMeasurementTask::invalidateTiming(tStatus2& status) {
-    if (status.isFatal()) return;
+    if (status.isFatal() || isKeptByRead(status)) return;
     release({}, status);
     state = tTaskState::unverified;
 }
@@ -343,19 +196,19 @@ void tMeasurementTask::verify(tStatus2& status) {
     if (status.isFatal()) return;
     if (state != tTaskState::unverified) return status.merge(warning);
 
-    host.reset();
+    channels.forgetDevices();
     tStatus2 outcome;
     guarded(outcome, [&] {
         checkChannelTypes(outcome);
-        for (const tChannel& channel : channels)
+        for (const tChannel& channel : channels.getAll())
             if (channel.sensor)
                 channel.sensor->requestLimits(outcome);
             else
                 checkGivesVolts(*channel.expert, outcome);
-        for (const tExpert& expert : experts) expert.object->analyzeChannels(outcome);
-        for (const tExpert& expert : experts) expert.object->analyzeTiming(outcome);
-        for (const tExpert& expert : experts) expert.object->compile(outcome);
-        for (const tChannel& channel : channels)
+        for (const tExpert& expert : channels.getExperts()) expert.object->analyzeChannels(outcome);
+        for (const tExpert& expert : channels.getExperts()) expert.object->analyzeTiming(outcome);
+        for (const tExpert& expert : channels.getExperts()) expert.object->compile(outcome);
+        for (const tChannel& channel : channels.getAll())
             if (channel.sensor) channel.sensor->takeActualLimits(outcome);
     });
     status.merge(outcome);
@@ -367,9 +220,9 @@ void tMeasurementTask::verify(tStatus2& status) {
 // A task reads or writes one kind of channel. A single expert of the board checks its channels itself, and
 // those of accessories pass the type on.
 void tMeasurementTask::checkChannelTypes(tStatus2& status) {
-    if (std::ranges::count(experts, nullptr, &tExpert::parent) < 2) return;
+    if (std::ranges::count(channels.getExperts(), nullptr, &tExpert::parent) < 2) return;
     std::optional<tChannelType> first;
-    for (const auto& [name, channel] : channelsByName) {
+    for (const auto& [name, channel] : channels.getNames()) {
         iAttribute* const attribute = channel->expert->queryChannelAttributePtr(kChannelType, status);
         if (!attribute) continue;
         const tChannelType type = getActualValue(kChannelType, attribute, status);
@@ -391,7 +244,7 @@ void tMeasurementTask::commit(tStatus2& status) {
 void tMeasurementTask::setUpRuntime(tStatus2& status) {
     runtime = tRuntime::create(getHostName(), status);
     if (status.isFatal()) return;
-    if (!experts.empty()) addTaskOfDevice(*this, experts.front().device, status);
+    if (!channels.getExperts().empty()) addTaskOfDevice(*this, channels.getExperts().front().device, status);
     apply(*runtime, status);
     runtime->reserve(status);
     runtime->commit(status);
@@ -406,8 +259,8 @@ void tMeasurementTask::setUpRuntime(tStatus2& status) {
 void tMeasurementTask::explainMissingDevice(tStatus2& status) {
     tStatus2 dropped;
     const auto* const store = tConfigurationStore::find(getHostName(), dropped);
-    if (!store || experts.empty()) return;
-    const nZVORB100::tGUID& device = experts.front().device;
+    if (!store || channels.getExperts().empty()) return;
+    const nZVORB100::tGUID& device = channels.getExperts().front().device;
     if (store->getNumber(device, tDeviceProperty::kIsWithoutHardware, dropped) != 0)
         status.setDescription(because(kNoHardware).ofDevice(device));
 }
@@ -443,7 +296,7 @@ void tMeasurementTask::stop(tStatus2& status) {
 
 void tMeasurementTask::uncommit(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    release(tWaveform::tLoss::uncommit, status);
+    if (!isKeptByRead(status)) release(tWaveform::tLoss::uncommit, status);
 }
 
 void tMeasurementTask::uncommitForReset(tStatus2& status) {
@@ -481,7 +334,7 @@ void tMeasurementTask::releaseAfterFailure() {
 
 void tMeasurementTask::collectOperations(tStatus2& status) {
     operations = {};
-    for (const tExpert& expert : experts) {
+    for (const tExpert& expert : channels.getExperts()) {
         auto* const provider = queryInterface<iControlProviderExpert>(*expert.object, status);
         if (!provider) continue;
         provider->addCommitControlOperations(operations.commit, status);
@@ -493,7 +346,7 @@ void tMeasurementTask::collectOperations(tStatus2& status) {
 
 std::vector<nZVMSEL200::tTerminal> tMeasurementTask::getTerminals(tStatus2& status) {
     tItemList<nZVMSEL200::tTerminal> terminals;
-    for (const tExpert& expert : experts)
+    for (const tExpert& expert : channels.getExperts())
         if (auto* provider = queryInterface<iTerminalProviderExpert>(*expert.object, status))
             provider->addTerminals(terminals, status);
     return std::move(terminals.list);
@@ -514,18 +367,19 @@ void tMeasurementTask::createReader(tStatus2& status) {
         if (terminal.isInput()) streams.push_back({getInputStream(terminal, status), terminal});
     if (status.isFatal() || streams.empty()) return;
     std::vector<iInputProviderExpert*> inputs;
-    for (const tChannel& channel : channels)
+    for (const tChannel& channel : channels.getAll())
         inputs.push_back(castTo<iInputProviderExpert>(
             channel.expert->queryChannelExpertInterfaceChainToParent(&iInputProviderExpert::___classID, status),
             status));
     if (status.isFatal()) return;
     reader = std::make_unique<tInputReader>(std::move(streams), std::move(inputs), sampleForm);
     reader->update(0, status);
+    const auto& all = channels.getAll();
     if (const auto other = reader->findConflictingChannel())
         raise(status, kChannelsDiffer,
               because(kNoReadTogether)
-                  .onChannel(getName(channels.front()))
-                  .onChannel(getName(*std::next(channels.begin(), static_cast<std::ptrdiff_t>(*other)))));
+                  .onChannel(channels.getName(all.front()))
+                  .onChannel(channels.getName(*std::next(all.begin(), static_cast<std::ptrdiff_t>(*other)))));
 }
 
 bool tMeasurementTask::isClocked(tStatus2& status) {
@@ -544,10 +398,10 @@ void tMeasurementTask::createWriter(tStatus2& status) {
     }
     if (!writer) return;
     waveform.restore(*writer);
-    for (const tChannel& channel : channels) {
+    for (const tChannel& channel : channels.getAll()) {
         auto* const output = castTo<iOutputProviderExpert>(
             channel.expert->queryChannelExpertInterfaceChainToParent(&iOutputProviderExpert::___classID, status));
-        if (!output) raise(status, kChannelsDiffer, because(kNoWriteTogether).onChannel(getName(channel)));
+        if (!output) raise(status, kChannelsDiffer, because(kNoWriteTogether).onChannel(channels.getName(channel)));
         if (status.isFatal()) return;
         writer->addChannel(*output, sampleForm, status);
     }
@@ -575,24 +429,36 @@ void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
     });
 }
 
+// The callbacks run when the device is no longer in use, so nothing that they call can wait for this read.
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
     tStateGuard guard(stateLock);
     if (status.isNotFatal() && !reader) raise(status, isCommitted() ? kNeedsBuffer : kWrongState);
-    return transfer(guard, status, [&] { return reader->read(scans, timeout, values, callbacks, status); });
+    tReadTimes times;
+    const u32 count = transfer(
+        guard, status, [&] { return reader->read(scans, timeout, values, callbacks ? &times : nullptr, status); });
+    if (!times.firstSample && !times.interval) return count;
+
+    const std::thread::id outer = callbackThread.exchange(std::this_thread::get_id());
+    const tFinally end(status, [&](tStatus2&) { callbackThread = outer; });
+    always(status, [&](tStatus2& own) {
+        if (times.firstSample) callbacks->setTimestamp(*times.firstSample, own);
+        if (times.interval) callbacks->setSampleInterval(*times.interval, own);
+    });
+    return count;
 }
 
 std::vector<std::vector<double>> tMeasurementTask::readChannels(u32 samplesPerChannel, tStatus2& status) {
     return guarded(status, [&]() -> std::vector<std::vector<double>> {
-        const std::size_t width = channels.size();
+        const std::size_t width = channels.getAll().size();
         std::vector<std::size_t> columns;
         for (const tText& name : channelsToRead.getRequestedValue()) {
-            const auto found = channelsByName.find(name);
-            if (found == channelsByName.end()) {
+            const auto column = channels.findColumn(name);
+            if (!column) {
                 raise(status, kUndefined, about(kChannelsToRead).onChannel(name));
                 return {};
             }
-            columns.push_back(static_cast<std::size_t>(std::distance(channels.begin(), found->second)));
+            columns.push_back(*column);
         }
         if (columns.empty())
             for (std::size_t column = 0; column < width; ++column) columns.push_back(column);

@@ -38,30 +38,31 @@
 //
 // One thread works with a task. Another one may uncommit it or reset its device, which ends a call that waits with
 // kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then fails.
+//
+// A read calls its callbacks when it has its samples, and leaves the state as it is until they have returned: an
+// uncommit by a callback, and a change that would need one, is refused with kWrongState. A callback must not destroy
+// the task.
+//
+// A task may be a global object. The plug-in serves its channels, so it has to stay loaded for as long as the task has
+// any: load it before such a task is made, or remove the channels before the plug-in goes.
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"
 #include "framework/broker/instance.h"
-#include "framework/devices/hardware_configuration.h"
-#include "framework/experts/device_expert.h"
-#include "framework/runtime/task.h"
 #include "framework/streaming/stream.h"
 #include "framework/streaming/terminal.h"
 #include "framework/tasks/control_sequence.h"
 #include "framework/tasks/input_reader.h"
 #include "framework/tasks/output_writer.h"
+#include "framework/tasks/task_channels.h"
 #include "framework/tasks/waveform.h"
 
 #include <atomic>
-#include <list>
-#include <map>
 #include <mutex>
-#include <set>
 #include <shared_mutex>
+#include <thread>
 
 namespace nZVMEL200 {
-
-class tSensorChannelExpert;
 
 enum class tTaskState { unverified, verified, committed, running };
 
@@ -145,7 +146,7 @@ class tMeasurementTask final
 
     // The result is the first part of an expert that is a T, or null.
     template <class T> T* queryExpert(tStatus2& status) {
-        for (const tExpert& expert : experts)
+        for (const tExpert& expert : channels.getExperts())
             if (T* part = queryInterface<T>(*expert.object, status)) return part;
         return nullptr;
     }
@@ -161,20 +162,8 @@ class tMeasurementTask final
     void removeOwner(std::u16string_view channelName, std::u16string_view owner, tStatus2& status) override;
 
   private:
-    struct tExpert {
-        nZVORB100::tGUID device;
-        std::string className;
-        tOwned<iDeviceExpert> object;
-        tExpert* parent; // null for the expert of a board
-        u32 users = 0;   // its children, and the channels whose chain ends here
-    };
-    struct tChannel {
-        iChannelExpert* expert; // both are the last ones of the chain
-        tExpert* device;
-        std::set<tCaseInsensitiveBasicString> owners; // the user is the one without a name
-        // For currents and resistances the task has its own end of the chain.
-        std::shared_ptr<tSensorChannelExpert> sensor = {};
-    };
+    using tExpert = tTaskChannels::tExpert;
+    using tChannel = tTaskChannels::tChannel;
 
     template <class T> static void store(u32 id, iAttribute* attribute, const T& value, tStatus2& status) {
         if (!attribute) guarded(status, [&] { raise(status, kNotAnswered, about(id)); });
@@ -182,15 +171,6 @@ class tMeasurementTask final
             typed->setValue(tAttributeState::byUser, value, status);
     }
 
-    using tChannels = std::list<tChannel>;
-
-    iChannelExpert* create(const tLocalChannelSpecification& wanted, std::u16string_view owner, tStatus2& status);
-    nZVMHWCF100::tDeviceConfiguration& getDevices(std::u16string_view wanted, tStatus2& status);
-    tExpert* getExpert(const nZVMHWCF100::tExpertChainEntry& wanted, tExpert* parent, tStatus2& status);
-    void completeChannel(tChannel& channel, std::u16string_view name, tStatus2& status);
-    void dropIdleExperts();
-    tChannel* findChannel(std::u16string_view name);
-    std::u16string getName(const tChannel& channel) const;
     std::vector<nZVMSEL200::tTerminal> getTerminals(tStatus2& status);
 
     bool isOfTiming(const iAttribute& attribute);
@@ -204,6 +184,7 @@ class tMeasurementTask final
     // These are the steps between the states. The caller holds the lock of the state.
     void invalidate(tStatus2& status);
     void invalidateTiming(tStatus2& status);
+    bool isKeptByRead(tStatus2& status) const;
     void release(std::optional<tWaveform::tLoss> loss, tStatus2& status);
     void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
@@ -213,10 +194,7 @@ class tMeasurementTask final
     void explainMissingDevice(tStatus2& status);
     void releaseAfterFailure();
 
-    tChannels channels; // in the order in which they were added
-    std::map<tCaseInsensitiveBasicString, tChannels::iterator, std::less<>> channelsByName;
-    std::list<tExpert> experts;              // parents before their children
-    std::unique_ptr<tMHWConfiguration> host; // as it is while channels are added
+    tTaskChannels channels;
 
     tAttribute<tTexts> channelsToRead;
     tAttribute<double> readTimeout;
@@ -226,6 +204,7 @@ class tMeasurementTask final
     std::shared_mutex runtimeLock;        // shared by the calls that may wait; taken only with the lock of the state
     std::atomic<bool> isAborting = false; // while those calls are being ended
     std::atomic<u32> stopCount = 0;
+    std::atomic<std::thread::id> callbackThread; // which runs the callbacks of a read
 
     std::atomic<tTaskState> state = tTaskState::unverified;
     tStatus2 warning;            // of the last verify

@@ -12,7 +12,7 @@ struct tKnownWords {
 };
 
 tKnownWords& known() {
-    static tKnownWords& words = *new tKnownWords;
+    static tKnownWords& words = *new tKnownWords; // never destroyed: a task may be a global object
     return words;
 }
 

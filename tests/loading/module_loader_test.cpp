@@ -1,12 +1,15 @@
 // Loads the plug-in the way a framework does, and unloads it without a trace.
 
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/broker/instance.h"
 #include "framework/platform/log.h"
 #include "framework/platform/module_loader.h"
 #include "framework/runtime/control_operation.h"
+#include "framework/runtime/driver_broker.h"
 #include "framework/runtime/network_version.h"
 #include "framework/runtime/runtime.h"
+#include "framework/tasks/measurement_task.h"
 #include "plugin/settings/fields/digitizer/u_settings.h"
 #include "simulation/computer.h"
 #include "tests/allocation_sweep.h"
@@ -90,6 +93,31 @@ TEST_F(ModuleLoader, UnloadsAfterARuntimeHasGoneDuringAnAcquisitionOnAThread) {
     }
     EXPECT_EQ(status.getCode(), 0);
     EXPECT_FALSE(isInMemory(PLUGIN_FILE));
+}
+
+// In a process of its own, since the registries that a task uses have to be made after it.
+TEST(GlobalTask, LetsTheProgramEndWell) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto run = [] {
+        static tStatus2 status;
+        static nSimulation::tComputer computer;
+        static tMeasurementTask early; // it outlives the plug-in, without channels
+        static const tModule plugin(PLUGIN_FILE, status);
+        static tMeasurementTask task;
+        tDriverBroker::startDevice(tDriverProxy(computer.plug({.productID = 0x70AF}).getGUID()), status);
+        for (tMeasurementTask* each : {&early, &task}) {
+            each->addChannel(u"Dev1/ai0", u"input", status);
+            each->set(kTimingType, tSampleTimingType::sampleClock, status);
+            each->start(status);
+            double volts = 0.0;
+            each->read(1, 10'000, {&volts, 1}, nullptr, status);
+            if (each == &task) break;
+            each->stop(status);
+            each->removeChannel(u"input", status);
+        }
+        std::exit(status.getCode() == 0 ? 0 : 1);
+    };
+    EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
 
 TEST_F(ModuleLoader, UnloadsAModuleThatRefuses) {

@@ -59,6 +59,7 @@ void tAIAutoZeroSubExpert::_addGround(tStatus2& status) {
 void tAIAutoZeroSubExpert::_removeGround(tStatus2& status) {
     if (status.isFatal() || !channels || groundName.getActualValue(status).empty()) return;
     channels->removeOwner(groundName.getActualValue(status), owner, status);
+    if (status.isFatal()) return;
     ground = nullptr;
     groundName.setValue(tAttributeState::byExpert, u"", status);
 }

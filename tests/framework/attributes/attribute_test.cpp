@@ -162,6 +162,46 @@ TEST(ObservableAttribute, IsAsBeforeWhenItsObserverRefuses) {
     EXPECT_EQ(mode.getActualValue(), 3) << "the observer has acted on the new value";
 }
 
+// A task that hears of a change by the user may refuse it, such as when the hardware cannot be given back.
+TEST(Attribute, TellsItsTaskOfANewValueAndIsAsBeforeWhenThatRefuses) {
+    struct tRefusingTask final : nZVORB100::tDerived<tRefusingTask, tTask> {
+        void afterUserChange(const nZVMEL200::iAttribute&, tStatus2& status) override {
+            ++calls;
+            if (outcome) raise(status, outcome);
+        }
+        int calls = 0;
+        i32 outcome = 0;
+    };
+    tCountingObserver observer;
+    tAttribute<i32> plain{kAutoZeroMode};
+    tAttributeObservable<i32> observable{kAutoZeroMode};
+    observable.setObserver(&observer);
+    for (tAttribute<i32>* attribute : {&plain, static_cast<tAttribute<i32>*>(&observable)}) {
+        tRefusingTask task;
+        tStatus2 status, refused;
+        attribute->setDefaultValue(1, status);
+        attribute->setOwner(&task);
+        attribute->setValue(byUser, 2, status);
+        attribute->setValue(byUser, 2, status);
+        EXPECT_EQ(task.calls, 1) << "the second time nothing is new";
+        attribute->markUnchanged();
+
+        task.outcome = kNoDevice;
+        EXPECT_EQ(attribute->setValue(byUser, 3, refused), 0u);
+        EXPECT_EQ(refused.getCode(), kNoDevice);
+        refused.clear();
+        EXPECT_EQ(attribute->restoreDefault(refused), 0u);
+        EXPECT_EQ(refused.getCode(), kNoDevice);
+        EXPECT_EQ(attribute->getRequestedValue(), 2);
+        EXPECT_EQ(attribute->getActualValue(), 2);
+        EXPECT_EQ(attribute->getState(), byUser);
+        EXPECT_FALSE(attribute->hasChanged());
+        EXPECT_EQ(status.getCode(), 0);
+    }
+    EXPECT_EQ(observer.before, 1) << "the refused value";
+    EXPECT_EQ(observer.after, 2);
+}
+
 TEST(Attribute, IsKnownByItsClassAndByThoseItBuildsOn) {
     tAttributeObservable<tCaseInsensitiveBasicString, nZVMEL200::tChannelNameAttributeSerializationStrategy> source{1};
     nZVMEL200::iAttribute* anyAttribute = &source;

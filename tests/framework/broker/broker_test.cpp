@@ -3,7 +3,9 @@
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/broker/byte_stream.h"
 #include "framework/broker/guid.h"
+#include "framework/status/guard.h"
 #include "framework/status/report.h"
+#include "tests/allocation_sweep.h"
 #include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +52,22 @@ TEST(Description, KeepsItsItemsThroughStreamAndClone) {
         EXPECT_FALSE(shortened.readObject(code)) << size;
         EXPECT_EQ(code, kUndefined) << size;
     }
+}
+
+TEST(Description, IsDestroyedWhenThereIsNoMemoryToReadAllOfIt) {
+    tStatus2 status;
+    raise(status, kValueNotAllowed, about(kConvertClockRate).onChannel(u"a name that is too long for the text itself"));
+    nZVORB100::tByteWriter writer;
+    i32 code = 0;
+    writer.writeObject(status.getDescription(), code);
+    sweepAllocations(
+        [&](tStatus2& outcome) {
+            guarded(outcome, [&] {
+                nZVORB100::tByteReader reader(writer.getBytes());
+                const tOwned<nZVORB100::iExternalizable> object(reader.readObject(outcome.plain()));
+            });
+        },
+        [](bool) {});
 }
 
 TEST(Guid, ReadsItsOwnTextAndNothingElse) {

@@ -3,6 +3,7 @@
 #include "framework/platform/log.h"
 #include "framework/platform/settings_store.h"
 
+#include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -44,9 +45,12 @@ TEST(SettingsStore, RefusesLinesThatMakeNoSense) {
         EXPECT_NE(log.find("line 2 "), std::string::npos) << log;
     }
     std::istringstream withoutKey("N = 1");
-    tStatus2 status;
-    const tSettingsStore store(withoutKey, status);
-    EXPECT_EQ(status.getCode(), -50202);
+    std::ifstream folder("/"); // which can be opened, but not read
+    for (std::istream* file : std::initializer_list<std::istream*>{&withoutKey, &folder}) {
+        tStatus2 status;
+        const tSettingsStore store(*file, status);
+        EXPECT_EQ(status.getCode(), -50202);
+    }
 }
 
 }

@@ -85,6 +85,13 @@ template <class Expert> class tStreamTask {
         runtime->commit(status);
         return *castTo<Stream>(runtime->getStream(dma.getStreamPrimitiveID(), status));
     }
+    // Sends the settings to the stream as they are now.
+    i32 update() {
+        tStatus2 outcome;
+        dma.configure(outcome);
+        task.apply(*runtime, outcome);
+        return outcome.getCode();
+    }
     void start() {
         nZVMEL200::tControlOperations operations;
         dma.addStartControlOperations(operations, status);
@@ -153,12 +160,65 @@ TEST_F(BufferStream, TellsAReaderThatItIsTooSlow) {
     }
 }
 
+struct tStamps final : nZVMSRL100::iReadCallbacks {
+    void setTimestamp(const tFixedTime& first, tStatus2&) override { time = first.toSeconds(); }
+    void setSampleInterval(const tFixedTime& scan, tStatus2&) override { interval = scan.toSeconds(); }
+    double time = 0.0, interval = 0.0;
+};
+
+TEST_F(BufferStream, KnowsTheTimeOfWhatWasReadBeforeALoss) {
+    tStreamTask<tInputDMADataTransferExpert> on(status);
+    auto& settings = on.dma.getStream();
+    settings.scanInterval = tFixedTime::fromSeconds(0.5);
+    settings.mayOverwrite = true;
+    settings.wait.sleepTime = 500; // after which the buffer of 100 scans has overflown
+    auto& stream = on.commit<nZVMSRL100::iInputStream>();
+    on.start();
+    clock.sleep(10'000'000);
+    EXPECT_EQ(read(stream, 4, 0, status).size(), 4u);
+    ASSERT_EQ(status.getCode(), 0);
+    tStamps stamps;
+    EXPECT_EQ(read(stream, 50, 10'000, status, &stamps).size(), 6u);
+    EXPECT_EQ(status.getCode(), kSamplesLost);
+    EXPECT_EQ(stamps.time, 2.0);
+    EXPECT_EQ(stream.getPosition(), 10u);
+}
+
+TEST_F(BufferStream, TakesNewSettingsOrKeepsTheOldOnesWhileItIsReserved) {
+    using tFields = nZVLMSRL100::tBufferInputStreamUserModeFields;
+    const struct {
+        const char* what;
+        void (*change)(tFields&);
+        i32 outcome;
+        std::size_t scans; // that are there after 150 ms, of which a buffer of 100 scans keeps the first ones
+        u16 first;
+    } cases[]{
+        {"no width", [](tFields& fields) { fields.bytesPerScan = 0; }, kOutOfRange, 100, 0},
+        {"no scans", [](tFields& fields) { fields.bufferScans = 0; }, kOutOfRange, 100, 0},
+        {"size", [](tFields& fields) { fields.bufferScans = 120; }, 0, 120, 0},
+        {"scans before the trigger", [](tFields& fields) { fields.pretriggerScans = 130; }, 0, 130, 0},
+        {"overwriting", [](tFields& fields) { fields.mayOverwrite = true; }, 0, 100, 50},
+    };
+    for (const auto& [what, change, outcome, scans, first] : cases) {
+        SCOPED_TRACE(what);
+        tStreamTask<tInputDMADataTransferExpert> on(status);
+        auto& stream = on.commit<nZVMSRL100::iInputStream>();
+        change(on.dma.getStream());
+        EXPECT_EQ(on.update(), outcome);
+        const u64 start = getClock().getCounter() / 1'000'000;
+        on.start();
+        clock.sleep(150'000'000);
+        tStatus2 loss, late; // the first read tells that scans were overwritten
+        auto values = read(stream, 150, 0, loss);
+        if (values.empty()) values = read(stream, 150, 0, late);
+        ASSERT_EQ(values.size(), scans);
+        EXPECT_EQ(values.front() - start, first);
+    }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(BufferStream, EndsWithTheLastScanAndKnowsTheirTimes) {
-    struct tStamps final : nZVMSRL100::iReadCallbacks {
-        void setTimestamp(const tFixedTime& first, tStatus2&) override { time = first.toSeconds(); }
-        void setSampleInterval(const tFixedTime& scan, tStatus2&) override { interval = scan.toSeconds(); }
-        double time = 0.0, interval = 0.0;
-    } stamps;
+    tStamps stamps;
     tStreamTask<tInputDMADataTransferExpert> on(status);
     on.dma.getStream().scanInterval = tFixedTime::fromSeconds(0.5);
     auto& stream = on.commit<nZVMSRL100::iInputStream>();

@@ -3,6 +3,7 @@
 #include "framework/tasks/measurement_task.h"
 #include "tests/framework/tasks/stand_ins.h"
 
+#include <future>
 #include <gtest/gtest.h>
 
 REGISTER_CLASS_AS("tScanSettings", tScanSettings);
@@ -120,6 +121,68 @@ TEST_F(MeasurementTask, StopsAndUncommitsWhateverFailsOnTheWay) {
         EXPECT_EQ(outcome.getCode(), -7);
         EXPECT_EQ(journal.take(), "3 4101 4 uncommit unreserve detach");
     }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(MeasurementTask, KeepsAnOldValueWhenItsHardwareCannotBeGivenBack) {
+    tMeasurementTask task;
+    task.addChannel(u"Dev1/in0", u"a", status);
+    task.set(1, u32(50), status);
+    task.commit(status);
+    journal = {.text = {}, .failing = "uncommit"};
+    tStatus2 outcome;
+    task.set(1, u32(60), outcome);
+    EXPECT_EQ(outcome.getCode(), -7);
+    EXPECT_EQ(task.getState(), tTaskState::unverified);
+    task.commit(status);
+    EXPECT_NE(journal.take().find("rate=50"), std::string::npos);
+    EXPECT_EQ(status.getCode(), 0);
+}
+
+TEST_F(MeasurementTask, StaysCommittedUntilTheCallbacksOfAReadHaveReturned) {
+    struct tCaller final : nZVMSRL100::iReadCallbacks {
+        void setTimestamp(const tFixedTime&, tStatus2&) override { call(outcome); }
+        void setSampleInterval(const tFixedTime&, tStatus2&) override {}
+        std::function<void(tStatus2&)> call;
+        tStatus2 outcome;
+    };
+    using enum tTaskState;
+    tMeasurementTask task;
+    const struct {
+        const char* what;
+        std::function<void(tStatus2&)> call;
+        i32 outcome;
+        tTaskState after;
+    } cases[]{
+        {"uncommit", [&](tStatus2& own) { task.uncommit(own); }, kWrongState, committed},
+        {"set", [&](tStatus2& own) { task.set(1, u32(60), own); }, kWrongState, committed},
+        {"add", [&](tStatus2& own) { task.addChannel(u"Dev1/in1", u"b", own); }, kWrongState, committed},
+        {"remove", [&](tStatus2& own) { task.removeChannel(u"a", own); }, kWrongState, committed},
+        {"read", [&](tStatus2& own) { task.readChannels(1, own); }, 0, committed},
+        {"start", [&](tStatus2& own) { task.start(own); }, 0, running},
+        {"set while it runs", [&](tStatus2& own) { task.set(1, u32(60), own); }, kLocked, running},
+        {"uncommit while it runs", [&](tStatus2& own) { task.uncommit(own); }, kWrongState, running},
+        {"stop", [&](tStatus2& own) { task.stop(own); }, 0, committed},
+        {"reset", [&](tStatus2& own) { task.uncommitForReset(own); }, 0, verified},
+        {"uncommit by another thread",
+         [&](tStatus2& own) { std::async(std::launch::async, [&] { task.uncommit(own); }).get(); }, 0, verified},
+    };
+    task.addChannel(u"Dev1/in0", u"a", status);
+    task.set(1, u32(50), status);
+    for (const auto& [what, call, outcome, after] : cases) {
+        SCOPED_TRACE(what);
+        task.commit(status);
+        tCaller caller;
+        caller.call = call;
+        double values[3];
+        EXPECT_EQ(task.read(3, 0, values, &caller, status), 3u);
+        EXPECT_EQ(caller.outcome.getCode(), outcome);
+        EXPECT_EQ(task.getState(), after);
+        EXPECT_EQ(task.get(tAttributeID<u32>{1}, status), 50u);
+        EXPECT_EQ(task.getChannelNames(), std::vector<std::u16string>{u"a"});
+    }
+    task.uncommit(status);
+    EXPECT_EQ(task.getState(), verified);
     EXPECT_EQ(status.getCode(), 0);
 }
 

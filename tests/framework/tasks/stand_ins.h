@@ -57,7 +57,10 @@ class tScanSupervisor final : public nZVORB100::tRegistered<tScanSupervisor, nZV
     void unwind(tStatus2&) override {}
 
     nZVMSRL100::iInputStream* getInputStream(tStatus2&) override { return this; }
-    u32 read(u32 reads, u32, std::span<u8>, nZVMSRL100::iReadCallbacks*, tStatus2&) override { return reads; }
+    u32 read(u32 reads, u32, std::span<u8>, nZVMSRL100::iReadCallbacks* callbacks, tStatus2& status) override {
+        if (callbacks) callbacks->setTimestamp({}, status);
+        return reads;
+    }
     u32 getBufferedCount(tStatus2&) override { return 0; }
     u64 getPosition() override { return 0; }
 };

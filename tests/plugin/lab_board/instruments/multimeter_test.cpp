@@ -81,6 +81,15 @@ TEST_F(Multimeter, MeasuresInEachRange) {
     }
 }
 
+TEST_F(Multimeter, GivesOhmsForEveryKindOfResistance) {
+    for (const tUsageTypeAI type : {resistance, resistance10301, resistance10302}) {
+        measure(task, type, 0, 1e3, 1e-3, status);
+        apply(resistance, 680);
+        EXPECT_NEAR(readOne(task, status), 680, 0.01) << i32(type);
+        EXPECT_EQ(status.getCode(), 0) << toUtf8(describe(status));
+    }
+}
+
 TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
     // clang-format off
     const struct {
