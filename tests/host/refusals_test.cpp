@@ -42,6 +42,8 @@ TEST(Refusals, OfTheWords) {
         {"read 0x70AF ai0 --rate 1 --rate 2",       {"'--rate' may be given only once"}},
         {"read 0x70AF ai0 ai3 --set ai5:maximum=1", {"'ai5'", "expected: ai0, ai3."}},
         {"eeprom 0x70AF --write 1023=01,02",        {"value 1024; at most 1023"}},
+        {"describe 0x7269 --input ATXF0=2",         {"'ATXF0' is no analog input of a USB carrier"}},
+        {"describe 0x70AF --input ATXF1=2",         {"'ATXF1' is no analog input of a PCI G16-2"}},
     });
 }
 
