@@ -44,62 +44,62 @@ constexpr tCJCSensor
 
 // Product, name, variant, connection, pins, ground pins, sensor. The first row that fits counts.
 constexpr tAccessoryDescription kAccessories[]{
-    {0x0,    "Connector36",      0, true,   36},                                      // 0
-    {0x0,    "Connector6",       0, true,    6},                                      // 1
-    {0x0,    "Connector2",       0, true,    2},                                      // 2
-    {0x0,    "Connector10",      0, true,   10},                                      // 3
-    {0x44A,  "Accessory44A",     0, true,   68, kBlockGrounds,        &kTKB_68},      // 4
-    {0x44A,  "Accessory44A",     1, true,   68, kFirstBlockGrounds,   &kTKB_68},      // 5
-    {0x454,  "Accessory454",     0, true,   68, kBlockGrounds},                       // 6
-    {0x454,  "Accessory454",     1, true,   68, kFirstBlockGrounds},                  // 7
-    {0x45F,  "Accessory45F",     0, false,  68},                                      // 8
-    {0x461,  "Accessory461",     0, false,  68},                                      // 9
-    {0x46C,  "Accessory46C",     0, false,  68},                                      // 10
-    {0x46D,  "Accessory46D",     0, false,  68},                                      // 11
-    {0x46E,  "Accessory46E",     0, false,  68},                                      // 12
-    {0x46F,  "Accessory46F",     0, false,  68},                                      // 13
-    {0x492,  "Accessory492",     0, true,   68},                                      // 14
-    {0x492,  "Accessory492",     1, true,   68},                                      // 15
-    {0x493,  "Accessory493",     0, false,  68, {},                   &kTKB_68},      // 16
-    {0x493,  "Accessory493",     1, false,  68, {},                   &kTKB_68},      // 17
-    {0x4D8,  "Accessory4D8",     0, false,  68},                                      // 18
-    {0x4D9,  "Accessory4D9",     0, false,  68},                                      // 19
-    {0x4E7,  "Accessory4E7",     0, false,  68, {},                   &kBNC_1870},    // 20
-    {0x4E7,  "Accessory4E7",     1, false,  68, {},                   &kBNC_1870},    // 21
-    {0x4EC,  "Accessory4EC",     0, true,   68},                                      // 22
-    {0x70A4, "Accessory70A4",    0, true,   10},                                      // 23
-    {0x70FA, "Accessory70FA",    0, true,   64},                                      // 24
-    {0x70FB, "Accessory70FB",    0, true,   96},                                      // 25
-    {0x7179, "Accessory7179",    0, true,   68},                                      // 26
-    {0x7179, "Accessory7179",    1, true,   68},                                      // 27
-    {0x717A, "Accessory717A",    0, true,   16},                                      // 28
-    {0x7184, "Accessory7184",    3, true,   37},                                      // 29
-    {0x7184, "Accessory7184",    2, true,   37},                                      // 30
-    {0x7184, "Accessory7184",    4, true,   37},                                      // 31
-    {0x7185, "Accessory7185",    2, true,   37},                                      // 32
-    {0x7185, "Accessory7185",    3, true,   37},                                      // 33
-    {0x7185, "Accessory7185",    4, true,   37},                                      // 34
-    {0x7186, "Accessory7186",    3, true,   37},                                      // 35
-    {0x7186, "Accessory7186",    2, true,   37},                                      // 36
-    {0x7186, "Accessory7186",    4, true,   37},                                      // 37
-    {0x71A1, "Accessory71A1",    0, true,   25},                                      // 38
-    {0x71B3, "Accessory71B3",    0, true,   37},                                      // 39
-    {0x71C8, "Accessory71C8",    0, true,   68, kCarrierGrounds,      &kTKC_68},      // 40
-    {0x71C8, "Accessory71C8",    1, true,   68, kCarrierGrounds80,    &kTKC_68},      // 41
-    {0x71F7, "Accessory71F7",    0, true,   68},                                      // 42
-    {0x71F7, "Accessory71F7",    1, true,   68},                                      // 43
-    {0x71FF, "Accessory71FF",    3, true,   37},                                      // 44
-    {0x71FF, "Accessory71FF",    2, true,   37},                                      // 45
-    {0x7252, "64Terminals",      0, true,   64, kBuiltInGrounds},                     // 46
-    {0x7253, "128Terminals",     0, true,  128, kBuiltInGrounds},                     // 47
-    {0x7253, "128Terminals",     1, true,  128, kFirstBuiltInGrounds},                // 48
-    {0x726F, "SorvathTerminals", 0, true,   64},                                      // 49
-    {0x7272, "SorvathPins",      0, true,   32},                                      // 50
-    {0x7286, "Accessory7286",    3, true,   37},                                      // 51
-    {0x7286, "Accessory7286",    2, true,   37},                                      // 52
-    {0x7286, "Accessory7286",    4, true,   37},                                      // 53
-    {0x76B4, "Accessory76B4",    0, true,   68, kBlockGrounds,        &kTKB_68},      // 54
-    {0x76B4, "Accessory76B4",    1, true,   68, kFirstBlockGrounds,   &kTKB_68},      // 55
+    {0x0,    "Connector36",      0, true,   36},
+    {0x0,    "Connector6",       0, true,    6},
+    {0x0,    "Connector2",       0, true,    2},
+    {0x0,    "Connector10",      0, true,   10},
+    {0x44A,  "Accessory44A",     0, true,   68, kBlockGrounds,        &kTKB_68},
+    {0x44A,  "Accessory44A",     1, true,   68, kFirstBlockGrounds,   &kTKB_68},
+    {0x454,  "Accessory454",     0, true,   68, kBlockGrounds},
+    {0x454,  "Accessory454",     1, true,   68, kFirstBlockGrounds},
+    {0x45F,  "Accessory45F",     0, false,  68},
+    {0x461,  "Accessory461",     0, false,  68},
+    {0x46C,  "Accessory46C",     0, false,  68},
+    {0x46D,  "Accessory46D",     0, false,  68},
+    {0x46E,  "Accessory46E",     0, false,  68},
+    {0x46F,  "Accessory46F",     0, false,  68},
+    {0x492,  "Accessory492",     0, true,   68},
+    {0x492,  "Accessory492",     1, true,   68},
+    {0x493,  "Accessory493",     0, false,  68, {},                   &kTKB_68},
+    {0x493,  "Accessory493",     1, false,  68, {},                   &kTKB_68},
+    {0x4D8,  "Accessory4D8",     0, false,  68},
+    {0x4D9,  "Accessory4D9",     0, false,  68},
+    {0x4E7,  "Accessory4E7",     0, false,  68, {},                   &kBNC_1870},
+    {0x4E7,  "Accessory4E7",     1, false,  68, {},                   &kBNC_1870},
+    {0x4EC,  "Accessory4EC",     0, true,   68},
+    {0x70A4, "Accessory70A4",    0, true,   10},
+    {0x70FA, "Accessory70FA",    0, true,   64},
+    {0x70FB, "Accessory70FB",    0, true,   96},
+    {0x7179, "Accessory7179",    0, true,   68},
+    {0x7179, "Accessory7179",    1, true,   68},
+    {0x717A, "Accessory717A",    0, true,   16},
+    {0x7184, "Accessory7184",    3, true,   37},
+    {0x7184, "Accessory7184",    2, true,   37},
+    {0x7184, "Accessory7184",    4, true,   37},
+    {0x7185, "Accessory7185",    2, true,   37},
+    {0x7185, "Accessory7185",    3, true,   37},
+    {0x7185, "Accessory7185",    4, true,   37},
+    {0x7186, "Accessory7186",    3, true,   37},
+    {0x7186, "Accessory7186",    2, true,   37},
+    {0x7186, "Accessory7186",    4, true,   37},
+    {0x71A1, "Accessory71A1",    0, true,   25},
+    {0x71B3, "Accessory71B3",    0, true,   37},
+    {0x71C8, "Accessory71C8",    0, true,   68, kCarrierGrounds,      &kTKC_68},
+    {0x71C8, "Accessory71C8",    1, true,   68, kCarrierGrounds80,    &kTKC_68},
+    {0x71F7, "Accessory71F7",    0, true,   68},
+    {0x71F7, "Accessory71F7",    1, true,   68},
+    {0x71FF, "Accessory71FF",    3, true,   37},
+    {0x71FF, "Accessory71FF",    2, true,   37},
+    {0x7252, "64Terminals",      0, true,   64, kBuiltInGrounds},
+    {0x7253, "128Terminals",     0, true,  128, kBuiltInGrounds},
+    {0x7253, "128Terminals",     1, true,  128, kFirstBuiltInGrounds},
+    {0x726F, "SorvathTerminals", 0, true,   64},
+    {0x7272, "SorvathPins",      0, true,   32},
+    {0x7286, "Accessory7286",    3, true,   37},
+    {0x7286, "Accessory7286",    2, true,   37},
+    {0x7286, "Accessory7286",    4, true,   37},
+    {0x76B4, "Accessory76B4",    0, true,   68, kBlockGrounds,        &kTKB_68},
+    {0x76B4, "Accessory76B4",    1, true,   68, kFirstBlockGrounds,   &kTKB_68},
 };
 // clang-format on
 
