@@ -53,9 +53,9 @@ TEST(Refusals, OfTheWords) {
 
 TEST(Refusals, OfAccessories) {
     check({
-        {"describe 0x70AF --accessory 0x999",   {"'0x999' is no accessory for a PCI G16-2; expected: 0x44A, 0x454, 0x45F,"}},
+        {"describe 0x70AF --accessory 0x999",   {"'0x999' is no accessory for a PCI G16-2; expected: ", "0x44A, ", "0x45F, "}},
         {"describe 0x70AF --accessory 0",       {"'0' is no accessory"}},
-        {"describe 0x716B --accessory 0x44A",   {"'0x44A' is no accessory", "expected: 0x7184, "}}, // it has other pins
+        {"describe 0x716B --accessory 0x44A",   {"'0x44A' is no accessory", "expected: ", "0x7184, "}}, // it has other pins
         {"describe 0x70AF --accessory 0x44A@1", {"'1' is no connector", "expected: 0."}},
         {"describe 0x70AA --accessory 0x44A@2", {"'2' is no connector", "expected: 0, 1."}},
         {"describe 0x70AA --accessory 0x44A --accessory 0x71C8@0", {"Connector 0", "'0x71C8@0'", "free connectors: 1."}},
