@@ -11,8 +11,18 @@ quietly() { # quietly WHAT-FAILED COMMAND ...
   output=$("$@" 2>&1) || { printf '%s\n%s\n' "$output" "$failure" >&2; exit 1; }
 }
 
+install_packages() { # install_packages PACKAGE ...
+  local sudo=() unreachable=""
+  [ "$(id -u)" = 0 ] || sudo=(sudo)
+  # A source that cannot be reached matters only when a package is missing for it. 100 is the code of apt-get's own errors.
+  "${sudo[@]}" apt-get -qq update --error-on=any || [ $? -ne 100 ] || unreachable=yes
+  "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq install -y --no-install-recommends "$@" && return
+  [ -z "$unreachable" ] || echo "not every package source can be reached: is there a network?"
+  return 1
+}
+
 need() { # need PROGRAM-OR-ABSOLUTE-PATH PACKAGE ...
-  local missing=() sudo=()
+  local missing=()
   while [ $# -gt 0 ]; do
     case $1 in
       /*) [ -e "$1" ] ;;
@@ -22,10 +32,7 @@ need() { # need PROGRAM-OR-ABSOLUTE-PATH PACKAGE ...
   done
   [ ${#missing[@]} -eq 0 ] && return
   echo "installing ${missing[*]}" >&2
-  [ "$(id -u)" = 0 ] || sudo=(sudo)
-  local failure="could not install ${missing[*]}: install them by hand and try again"
-  quietly "$failure" "${sudo[@]}" apt-get update
-  quietly "$failure" "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends "${missing[@]}"
+  quietly "could not install ${missing[*]}: install them by hand and try again" install_packages "${missing[@]}"
 }
 
 # Turns the build's steps into one line, which counts them on a terminal. A build that has nothing to do is silent.
@@ -53,8 +60,8 @@ build() { # build FOLDER TARGET [CMake options]
   need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
     /usr/include/benchmark/benchmark.h libbenchmark-dev \
     "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
-  mkdir -p "$folder" 2>/dev/null && [ -w "$folder" ] ||
-    { echo "cannot write to $folder: use a clone of your own, or run build/zvhost"; exit 1; } >&2
+  mkdir -p "$folder" && : >"$folder/build.log" ||
+    { echo "cannot build in $PWD/$folder: use a checkout that you can write to"; exit 1; } >&2
   if [ ! -e "$folder/build.ninja" ] || [ $# -gt 0 ]; then
     echo "configuring $folder" >&2
     quietly "configuring $folder failed" cmake -S . -B "$folder" -G Ninja "$@"

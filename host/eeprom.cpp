@@ -166,7 +166,7 @@ const tVerb verb("eeprom",
                  "[--store NAME=VALUE]...",
                  "writes and reads the EEPROM of a simulated board, with decimal addresses and hexadecimal bytes; "
                  "without --read it lists both calibrations;\n    with --scope it stores and lists the named entries "
-                 "of the digitizer's EEPROM, whose names end in a semicolon",
+                 "of the digitizer's EEPROM. The semicolons belong to the names: --store 'VendorID;=5'",
                  eeprom);
 
 }

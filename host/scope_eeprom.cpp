@@ -1,5 +1,8 @@
 #include "host/scope_eeprom.h"
 
+#include "framework/status/catalogue/digitizer_eeprom.h"
+#include "framework/status/describe.h"
+#include "framework/values/utf.h"
 #include "host/product.h"
 #include "host/simulated_board.h"
 
@@ -17,4 +20,8 @@ void showScopeEEPROM(tWords words, tStatus2& status) {
     if (!simulated.getBoard().digitizerEEPROM) refuseWithoutDigitizer(simulated.getProduct());
     request.insert(request.begin(), simulated.getBoard().getGUID().toString());
     simulated.getPlugin().list("scope eeprom", request, std::cout, status);
+    if (status.getCode() == kInvalidEepromEntry)
+        throw tUsageError(toUtf8(describe(status)) +
+                          " Without --store all names are listed, with the semicolons that belong to them: "
+                          "--store 'VendorID;=5'");
 }

@@ -40,6 +40,17 @@ std::string listOutputs(const nBoards::tChannels& channels) {
     return listNames(channels.outputs, channels.functionGenerators, channels.powerSupplies);
 }
 
+// ATXF0 and ATXF1, on boards that can compare with them or take a reference from them.
+std::optional<u32> findTriggerInput(const tDeviceDescriptor& product, const std::string& name) {
+    const auto* const trigger = product.getAnalogTrigger();
+    for (const auto terminals :
+         {trigger ? trigger->terminals : std::span<const std::string_view>(), product.getReferenceTerminals()})
+        for (const std::string_view terminal : terminals)
+            if (terminal.starts_with("ATXF") && compareCaseInsensitive(toUtf16(name), toUtf16(terminal)) == 0)
+                return nSimulation::kFirstTriggerInput + static_cast<u32>(terminal.back() - '0');
+    return {};
+}
+
 }
 
 tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status)
@@ -63,9 +74,8 @@ tSimulatedBoard::~tSimulatedBoard() {
 void tSimulatedBoard::_connect(const std::string& input, const std::string& source) {
     if (tDigitalLines::isDigital(input)) return digitalSignals.connect({input, board}, source);
     const auto isNamed = [&](std::u16string_view name) { return compareCaseInsensitive(toUtf16(input), name) == 0; };
-    const u32 terminal = product.analogInput && isNamed(u"ATXF0")   ? nSimulation::kFirstTriggerInput
-                         : product.analogInput && isNamed(u"ATXF1") ? nSimulation::kFirstTriggerInput + 1
-                                                                    : getInput(input).getFirstTerminal();
+    const std::optional<u32> triggerInput = findTriggerInput(product, input);
+    const u32 terminal = triggerInput ? *triggerInput : getInput(input).getFirstTerminal();
     nSimulation::tAnalogModel& analog = board.getAnalog();
     if (source.starts_with("sine:")) {
         const auto [volts, hertz] = split(source.substr(5), ',', "sine:VOLTS,HERTZ");

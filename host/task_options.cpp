@@ -1,5 +1,6 @@
 #include "host/task_options.h"
 
+#include "framework/attributes/catalogue/reading.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/values/utf.h"
 #include "host/name_lists.h"
@@ -80,8 +81,8 @@ tTaskOptions::tTarget::tTarget(std::string word) : spelling(std::move(word)) {
     info = number ? findAttribute(*number) : findAttribute(attribute);
     if (!info)
         throw tUsageError("'" + attribute +
-                          "' is no attribute; expected: a name or a number that ./run attributes or "
-                          "framework/attributes/catalogue lists");
+                          "' is no attribute; expected: a name or a number from framework/attributes/catalogue, such "
+                          "as sampleClockRate or 4932");
 }
 
 nZVMEL200::iAttribute* tTaskOptions::tTarget::find(tMeasurementTask& task, tStatus2& status) const {
@@ -110,8 +111,12 @@ std::optional<double> findClockRate(tMeasurementTask& task, tStatus2& status) {
 }
 
 tTaskOptions::tTaskOptions(tWords& words) {
-    while (const auto setting = words.takeOption("--set"))
-        settings.emplace_back(split(*setting, '=', "[CHANNEL:]ATTRIBUTE=VALUE"));
+    while (const auto setting = words.takeOption("--set")) {
+        const auto& target = settings.emplace_back(split(*setting, '=', "[CHANNEL:]ATTRIBUTE=VALUE")).first;
+        if (target.info->number == kChannelsToRead.number || target.info->number == kReadTimeout.number)
+            throw tUsageError(target.info->name +
+                              " has no effect here: ./run reads every channel, and has a timeout of its own");
+    }
     while (const auto query = words.takeOption("--show")) queries.emplace_back(*query);
 }
 

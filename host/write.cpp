@@ -35,20 +35,19 @@ class tUpdates {
                : board.analogOutput->isCurrent ? "A"
                                                : "V") {}
 
+    // The first update of a clocked task can be long in coming, so its table begins without one.
+    void begin() {
+        if (rate) printHead();
+    }
+
     void print(double time, double value) {
         const bool isDigital = unit.empty();
-        if (!start && asCSV) std::cout << "time," << name << '\n';
-        if (!asCSV && (!start || !rate))
-            std::cout << name << " of a simulated " << board.getDisplayName() << " puts out";
         if (!asCSV && !rate) {
-            std::cout << ' ' << std::setprecision(isDigital ? 10 : 6) << value << (isDigital ? "" : " ") << unit
-                      << '\n';
+            std::cout << getSubject() << ' ' << std::setprecision(isDigital ? 10 : 6) << value << (isDigital ? "" : " ")
+                      << unit << '\n';
             return;
         }
-        if (!start && !asCSV)
-            std::cout << ", on the sample clock:\n"
-                      << std::setw(12) << "seconds" << std::setw(12)
-                      << (isDigital ? "  " + name : name + " [" + unit + "]") << '\n';
+        printHead();
         if (!start) start = time;
         const int width = asCSV ? 0 : 12;
         std::cout << std::fixed << std::setprecision(rate > 1e4 ? 9 : 6) << std::setw(width) << time - *start
@@ -60,20 +59,36 @@ class tUpdates {
     }
 
   private:
+    std::string getSubject() const { return name + " of a simulated " + board.getDisplayName() + " puts out"; }
+
+    void printHead() {
+        if (std::exchange(hasHead, true)) return;
+        if (asCSV)
+            std::cout << "time," << name << '\n';
+        else
+            std::cout << getSubject() << ", on the sample clock:\n"
+                      << std::setw(12) << "seconds" << std::setw(12)
+                      << (unit.empty() ? "  " + name : name + " [" + unit + "]") << '\n';
+    }
+
     const std::string name;
     const tDeviceDescriptor& board;
     const std::optional<double> rate;
     const bool asCSV;
     const std::string unit; // digital lines have none
+    bool hasHead = false;
     std::optional<double> start;
 };
 
 // A buffer is filled before the start; without one each value is written when the task takes it.
-void run(tMeasurementTask& task, std::span<const double> values, tSimulatedBoard& board, tStatus2& status) {
+void run(tMeasurementTask& task, std::span<const double> values, tSimulatedBoard& board, tUpdates& updates,
+         tStatus2& status) {
     if (task.getAttribute(kOutputBufferSize, status) && task.get(kOutputBufferSize, status) != 0)
         task.write(std::exchange(values, {}), 0, status);
     catchInterrupt();
     task.start(status);
+    if (status.isFatal()) return;
+    updates.begin();
     board.digitalSignals.start(board.getBoard());
     for (bool isDone = false; !isDone && status.isNotFatal() && flushAndContinue();) {
         tStatus2 step;
@@ -147,7 +162,7 @@ void write(tWords words, tStatus2& status) {
         analog.watchOutputs(nullptr);
         ports.watch(nullptr);
     });
-    run(task, values, board, status);
+    run(task, values, board, updates, status);
 }
 
 const tVerb

@@ -44,62 +44,62 @@ constexpr tCJCSensor
 
 // Product, name, variant, connection, ground pins, sensor. The first row that fits counts.
 constexpr tAccessoryDescription kAccessories[]{
-    {0x0,    "Connector36",      0, true},                                    // 0
-    {0x0,    "Connector6",       0, true},                                    // 1
-    {0x0,    "Connector2",       0, true},                                    // 2
-    {0x0,    "Connector10",      0, true},                                    // 3
-    {0x44A,  "Accessory44A",     0, true,  kBlockGrounds,        &kTKB_68},   // 4
-    {0x44A,  "Accessory44A",     1, true,  kFirstBlockGrounds,   &kTKB_68},   // 5
-    {0x454,  "Accessory454",     0, true,  kBlockGrounds},                    // 6
-    {0x454,  "Accessory454",     1, true,  kFirstBlockGrounds},               // 7
-    {0x45F,  "Accessory45F",     0, false},                                   // 8
-    {0x461,  "Accessory461",     0, false},                                   // 9
-    {0x46C,  "Accessory46C",     0, false},                                   // 10
-    {0x46D,  "Accessory46D",     0, false},                                   // 11
-    {0x46E,  "Accessory46E",     0, false},                                   // 12
-    {0x46F,  "Accessory46F",     0, false},                                   // 13
-    {0x492,  "Accessory492",     0, true},                                    // 14
-    {0x492,  "Accessory492",     1, true},                                    // 15
-    {0x493,  "Accessory493",     0, false, {},                   &kTKB_68},   // 16
-    {0x493,  "Accessory493",     1, false, {},                   &kTKB_68},   // 17
-    {0x4D8,  "Accessory4D8",     0, false},                                   // 18
-    {0x4D9,  "Accessory4D9",     0, false},                                   // 19
-    {0x4E7,  "Accessory4E7",     0, false, {},                   &kBNC_1870}, // 20
-    {0x4E7,  "Accessory4E7",     1, false, {},                   &kBNC_1870}, // 21
-    {0x4EC,  "Accessory4EC",     0, true},                                    // 22
-    {0x70A4, "Accessory70A4",    0, true},                                    // 23
-    {0x70FA, "Accessory70FA",    0, true},                                    // 24
-    {0x70FB, "Accessory70FB",    0, true},                                    // 25
-    {0x7179, "Accessory7179",    0, true},                                    // 26
-    {0x7179, "Accessory7179",    1, true},                                    // 27
-    {0x717A, "Accessory717A",    0, true},                                    // 28
-    {0x7184, "Accessory7184",    3, true},                                    // 29
-    {0x7184, "Accessory7184",    2, true},                                    // 30
-    {0x7184, "Accessory7184",    4, true},                                    // 31
-    {0x7185, "Accessory7185",    2, true},                                    // 32
-    {0x7185, "Accessory7185",    3, true},                                    // 33
-    {0x7185, "Accessory7185",    4, true},                                    // 34
-    {0x7186, "Accessory7186",    3, true},                                    // 35
-    {0x7186, "Accessory7186",    2, true},                                    // 36
-    {0x7186, "Accessory7186",    4, true},                                    // 37
-    {0x71A1, "Accessory71A1",    0, true},                                    // 38
-    {0x71B3, "Accessory71B3",    0, true},                                    // 39
-    {0x71C8, "Accessory71C8",    0, true,  kCarrierGrounds,      &kTKC_68},   // 40
-    {0x71C8, "Accessory71C8",    1, true,  kCarrierGrounds80,    &kTKC_68},   // 41
-    {0x71F7, "Accessory71F7",    0, true},                                    // 42
-    {0x71F7, "Accessory71F7",    1, true},                                    // 43
-    {0x71FF, "Accessory71FF",    3, true},                                    // 44
-    {0x71FF, "Accessory71FF",    2, true},                                    // 45
-    {0x7252, "64Terminals",      0, true,  kBuiltInGrounds},                  // 46
-    {0x7253, "128Terminals",     0, true,  kBuiltInGrounds},                  // 47
-    {0x7253, "128Terminals",     1, true,  kFirstBuiltInGrounds},             // 48
-    {0x726F, "SorvathTerminals", 0, true},                                    // 49
-    {0x7272, "SorvathPins",      0, true},                                    // 50
-    {0x7286, "Accessory7286",    3, true},                                    // 51
-    {0x7286, "Accessory7286",    2, true},                                    // 52
-    {0x7286, "Accessory7286",    4, true},                                    // 53
-    {0x76B4, "Accessory76B4",    0, true,  kBlockGrounds,        &kTKB_68},   // 54
-    {0x76B4, "Accessory76B4",    1, true,  kFirstBlockGrounds,   &kTKB_68},   // 55
+    {0x0,    "Connector36",      0, true},
+    {0x0,    "Connector6",       0, true},
+    {0x0,    "Connector2",       0, true},
+    {0x0,    "Connector10",      0, true},
+    {0x44A,  "Accessory44A",     0, true,  kBlockGrounds,        &kTKB_68},
+    {0x44A,  "Accessory44A",     1, true,  kFirstBlockGrounds,   &kTKB_68},
+    {0x454,  "Accessory454",     0, true,  kBlockGrounds},
+    {0x454,  "Accessory454",     1, true,  kFirstBlockGrounds},
+    {0x45F,  "Accessory45F",     0, false},
+    {0x461,  "Accessory461",     0, false},
+    {0x46C,  "Accessory46C",     0, false},
+    {0x46D,  "Accessory46D",     0, false},
+    {0x46E,  "Accessory46E",     0, false},
+    {0x46F,  "Accessory46F",     0, false},
+    {0x492,  "Accessory492",     0, true},
+    {0x492,  "Accessory492",     1, true},
+    {0x493,  "Accessory493",     0, false, {},                   &kTKB_68},
+    {0x493,  "Accessory493",     1, false, {},                   &kTKB_68},
+    {0x4D8,  "Accessory4D8",     0, false},
+    {0x4D9,  "Accessory4D9",     0, false},
+    {0x4E7,  "Accessory4E7",     0, false, {},                   &kBNC_1870},
+    {0x4E7,  "Accessory4E7",     1, false, {},                   &kBNC_1870},
+    {0x4EC,  "Accessory4EC",     0, true},
+    {0x70A4, "Accessory70A4",    0, true},
+    {0x70FA, "Accessory70FA",    0, true},
+    {0x70FB, "Accessory70FB",    0, true},
+    {0x7179, "Accessory7179",    0, true},
+    {0x7179, "Accessory7179",    1, true},
+    {0x717A, "Accessory717A",    0, true},
+    {0x7184, "Accessory7184",    3, true},
+    {0x7184, "Accessory7184",    2, true},
+    {0x7184, "Accessory7184",    4, true},
+    {0x7185, "Accessory7185",    2, true},
+    {0x7185, "Accessory7185",    3, true},
+    {0x7185, "Accessory7185",    4, true},
+    {0x7186, "Accessory7186",    3, true},
+    {0x7186, "Accessory7186",    2, true},
+    {0x7186, "Accessory7186",    4, true},
+    {0x71A1, "Accessory71A1",    0, true},
+    {0x71B3, "Accessory71B3",    0, true},
+    {0x71C8, "Accessory71C8",    0, true,  kCarrierGrounds,      &kTKC_68},
+    {0x71C8, "Accessory71C8",    1, true,  kCarrierGrounds80,    &kTKC_68},
+    {0x71F7, "Accessory71F7",    0, true},
+    {0x71F7, "Accessory71F7",    1, true},
+    {0x71FF, "Accessory71FF",    3, true},
+    {0x71FF, "Accessory71FF",    2, true},
+    {0x7252, "64Terminals",      0, true,  kBuiltInGrounds},
+    {0x7253, "128Terminals",     0, true,  kBuiltInGrounds},
+    {0x7253, "128Terminals",     1, true,  kFirstBuiltInGrounds},
+    {0x726F, "SorvathTerminals", 0, true},
+    {0x7272, "SorvathPins",      0, true},
+    {0x7286, "Accessory7286",    3, true},
+    {0x7286, "Accessory7286",    2, true},
+    {0x7286, "Accessory7286",    4, true},
+    {0x76B4, "Accessory76B4",    0, true,  kBlockGrounds,        &kTKB_68},
+    {0x76B4, "Accessory76B4",    1, true,  kFirstBlockGrounds,   &kTKB_68},
 };
 // clang-format on
 

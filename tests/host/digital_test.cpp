@@ -21,7 +21,7 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
          "port0/line2:8663 = 2.5\nport0/line0:3:6288 = 1\ntime,port0/line0:3\n0.000000,0\n"},
         {"read 0x70AF port0 --samples 4 --set timingType=changeDetection "
          "--set changeDetectionRisingLines=Dev1/port0/line2 --set changeDetectionFallingLines=Dev1/port0/line2 "
-         "--input port0/line2=square:100 --csv | cut -d, -f2", "port0\n4\n0\n4\n0\n"},
+         "--input port0/line2=square:100 --csv", "change,port0\n1,4\n2,0\n3,4\n4,0\n"},
     };
     // clang-format on
     for (const auto& [words, output] : commands) {

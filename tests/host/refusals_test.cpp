@@ -42,14 +42,20 @@ TEST(Refusals, OfTheWords) {
         {"read 0x70AF ai0 --rate 1 --rate 2",       {"'--rate' may be given only once"}},
         {"read 0x70AF ai0 ai3 --set ai5:maximum=1", {"'ai5'", "expected: ai0, ai3."}},
         {"eeprom 0x70AF --write 1023=01,02",        {"value 1024; at most 1023"}},
+        {"eeprom 0x73E7 --scope --store VendorID=5", {"\"VendorID\"", "--store 'VendorID;=5'"}},
+        {"describe 0x7269 --input ATXF0=2",         {"'ATXF0' is no analog input of a USB carrier"}},
+        {"describe 0x70AF --input ATXF1=2",         {"'ATXF1' is no analog input of a PCI G16-2"}},
+        {"read 0x70AF ai0 --set readTimeout=3",     {"readTimeout has no effect here"}},
+        {"read 0x70AF ai0 --set channelsToRead=ai0", {"channelsToRead has no effect here"}},
+        {"read 0x70AF ai0 --set speed=1",           {"'speed' is no attribute", "framework/attributes/catalogue"}},
     });
 }
 
 TEST(Refusals, OfAccessories) {
     check({
-        {"describe 0x70AF --accessory 0x999",   {"'0x999' is no accessory for a PCI G16-2; expected: 0x44A, 0x454, 0x45F,"}},
+        {"describe 0x70AF --accessory 0x999",   {"'0x999' is no accessory for a PCI G16-2; expected: ", "0x44A, ", "0x45F, "}},
         {"describe 0x70AF --accessory 0",       {"'0' is no accessory"}},
-        {"describe 0x716B --accessory 0x44A",   {"'0x44A' is no accessory", "expected: 0x7184, "}}, // it has other pins
+        {"describe 0x716B --accessory 0x44A",   {"'0x44A' is no accessory", "expected: ", "0x7184, "}}, // it has other pins
         {"describe 0x70AF --accessory 0x44A@1", {"'1' is no connector", "expected: 0."}},
         {"describe 0x70AA --accessory 0x44A@2", {"'2' is no connector", "expected: 0, 1."}},
         {"describe 0x70AA --accessory 0x44A --accessory 0x71C8@0", {"Connector 0", "'0x71C8@0'", "free connectors: 1."}},

@@ -1,10 +1,9 @@
 // The verb `calibrate` on the oscilloscope of the lab board.
 
 #include "tests/host/program.h"
+#include "tests/temporary_folder.h"
 
-#include <filesystem>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 
@@ -44,17 +43,15 @@ TEST(ScopeCalibration, TheUserIsToldThatASelfCalibrationLeavesTheGain) {
 }
 
 TEST(ScopeCalibration, ALogFileIsLeftOnlyWhenItIsAskedFor) {
-    const std::string folder = testing::TempDir() + "zvqlru_host_logs_" + std::to_string(getpid());
-    std::filesystem::create_directories(folder);
-    setenv("TEMP", folder.c_str(), 1);
+    const tTemporaryFolder folder;
+    setenv("TEMP", folder.path.c_str(), 1);
     for (const int isWanted : {0, 1}) {
         if (isWanted) setenv("zvhsdc_LOG_CALIBRATION", "1", 1);
         run("calibrate 0x73E7 --scope --external 4.5");
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder), {}), isWanted);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path), {}), isWanted);
     }
     unsetenv("zvhsdc_LOG_CALIBRATION");
     unsetenv("TEMP");
-    std::filesystem::remove_all(folder);
 }
 
 }

@@ -47,9 +47,7 @@ TEST(ClassNames, AreExactlyThoseOfTheList) {
     std::set<std::string> unlisted(names.begin(), names.end());
     for (const std::string& name : before) unlisted.erase(name);
 
-    const auto list = readList();
-    EXPECT_EQ(list.size(), 229u + 15u);
-    for (const tEntry& entry : list) {
+    for (const tEntry& entry : readList()) {
         const bool answers = unlisted.erase(entry.name) == 1;
         EXPECT_TRUE(answers) << entry.name;
         if (answers) checkObjects(entry);

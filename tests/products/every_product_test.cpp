@@ -138,8 +138,8 @@ TEST_F(EveryProduct, ServesEachKindOfChannelThatItHas) {
         status.clear();
         ASSERT_NO_FATAL_FAILURE(plug(product.productID));
         useChannels(product);
-        // The default convert rate of the boards with the slowest multiplexer gives a warning.
-        EXPECT_EQ(status.getCode(), product.analogInput && product.analogInput->nextChannelTicks == 600 ? 200012 : 0)
+        // The default convert rate of the entry boards gives a warning.
+        EXPECT_EQ(status.getCode(), product.series == "B" ? 200012 : 0)
             << status.getSourceFile() << ':' << status.getLine();
         EXPECT_EQ(board->getHeldCount(), 0u);
     }

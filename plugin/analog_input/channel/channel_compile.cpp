@@ -112,27 +112,26 @@ void tAIChannelExpert::_resolveTimingMode(const tInputScan& scan, tStatus2& stat
 // In this order: of several things in which channels differ, the first one is reported.
 void tAIChannelExpert::_compileShared(const tInputScan& scan, tInputTaskSettings& shared, tStatus2& status) {
     if (status.isFatal() || !isSharing(status) || _isServedByAccessory()) return;
-    const auto share = [&](auto& attribute, auto& agreed, bool isExplicit) {
-        agree(attribute, agreed, shared.isFirst, isExplicit, status);
+    const auto share = [&](auto& attribute, auto& common, tSetBy setBy) {
+        requireAgreement(attribute, common, shared.isFirst, setBy, status);
     };
-    const auto isByUser = [](const auto& attribute) { return attribute.getState() == tAttributeState::byUser; };
 
     // The actual values show what the last compile has chosen, so they start from the requested ones again.
-    const auto shareTransfer = [&](auto& attribute, auto& agreed, bool isExplicit) {
+    const auto shareTransfer = [&](auto& attribute, auto& common, tSetBy setBy) {
         const bool follows =
             !shared.isFirst && attribute.isDefault() && std::ranges::count(inherited, attribute.getID());
         attribute.setActualValue(attribute.getRequestedValue());
-        if (follows) attribute.setActualValue(agreed.value);
-        share(attribute, agreed, isExplicit);
+        if (follows) attribute.setActualValue(common.value);
+        share(attribute, common, setBy);
     };
-    shareTransfer(transferMechanism, shared.transferMechanism, !transferMechanism.isDefault());
-    shareTransfer(isMemoryMapped, shared.isMemoryMapped, isByUser(isMemoryMapped));
+    shareTransfer(transferMechanism, shared.transferMechanism, tSetBy::userOrExpert);
+    shareTransfer(isMemoryMapped, shared.isMemoryMapped, tSetBy::user);
     filter.compileSharedFilter(shared, status);
     autoZero.checkSharedMode(shared.isFirst, shared.autoZeroMode, status);
-    shareTransfer(requestCondition, shared.requestCondition, !requestCondition.isDefault());
-    shareTransfer(usbRequestBytes, shared.usbRequestBytes, isByUser(usbRequestBytes));
-    shareTransfer(usbRequests, shared.usbRequests, isByUser(usbRequests));
-    share(timingMode, shared.timingMode, false);
+    shareTransfer(requestCondition, shared.requestCondition, tSetBy::userOrExpert);
+    shareTransfer(usbRequestBytes, shared.usbRequestBytes, tSetBy::user);
+    shareTransfer(usbRequests, shared.usbRequests, tSetBy::user);
+    share(timingMode, shared.timingMode, tSetBy::user);
     excitation.compileShared(shared.isFirst, shared.excitation, status);
     _shareSamplesInFIFO(shared, status);
     _checkColdJunction(scan, status);
@@ -147,7 +146,7 @@ void tAIChannelExpert::_shareSamplesInFIFO(tInputTaskSettings& shared, tStatus2&
         if (shared.isFirst) shared.samplesInFIFO.value = samplesInFIFO.getActualValue(status);
         return;
     }
-    agree(samplesInFIFO, shared.samplesInFIFO, shared.isFirst, !samplesInFIFO.isDefault(), status);
+    requireAgreement(samplesInFIFO, shared.samplesInFIFO, shared.isFirst, tSetBy::userOrExpert, status);
     const u32 capacity = input.fifoBytes / input.sampleBytes;
     if (shared.isFirst && status.isNotFatal() && shared.samplesInFIFO.value > capacity)
         raise(status, kValueNotAllowed,

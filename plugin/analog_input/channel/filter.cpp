@@ -19,9 +19,9 @@ u32 tAIFilterSubExpert::compileFilter(tStatus2& status) {
 
 void tAIFilterSubExpert::compileSharedFilter(tInputTaskSettings& shared, tStatus2& status) {
     if (input->conditioning.isMultiplexed)
-        agree(enable, shared.filter, shared.isFirst, !enable.isDefault(), status);
+        requireAgreement(enable, shared.filter, shared.isFirst, tSetBy::userOrExpert, status);
     else
-        shared.filter.isExplicit |= !enable.isDefault();
+        shared.filter.isSet |= !enable.isDefault();
 }
 
 }

@@ -91,7 +91,7 @@ void tAIBufferedTransfer::compileDMA(const tTransfer& transfer, u32 fifoPrimitiv
     if (!board->isPlugIn()) {
         const bool hasPretrigger = transfer.timing.pretriggerSamples != 0;
         const auto& wanted = transfer.channels.usbRequests;
-        usbRequests = hasPretrigger ? kRequestsWithPretrigger : wanted.isExplicit ? wanted.value : kUsualRequests;
+        usbRequests = hasPretrigger ? kRequestsWithPretrigger : wanted.isSet ? wanted.value : kUsualRequests;
         driver.words.insert(driver.words.end(),
                             {{tTransferWordID::kUSBFixed58, 255},
                              {tTransferWordID::kUSBRequestBytes, transfer.channels.usbRequestBytes.value},

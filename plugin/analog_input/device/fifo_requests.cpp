@@ -53,7 +53,7 @@ tFIFORequests planInterrupts(const nBoards::tAnalogInput& input, const tTransfer
 
     tFIFORequests requests;
     requests.condition = getRequestCondition(transfer.channels);
-    if (!transfer.channels.requestCondition.isExplicit) {
+    if (!transfer.channels.requestCondition.isSet) {
         constexpr double slow = 1000.0; // scans a second: then each block is due by itself
         const bool isSlow = timing.sampleRate.getValueOr(timing.highestSampleRate) <= slow;
         if (transfer.plan.bufferSize >= (half + channels - 1) / channels && (block == 0 || !isSlow))

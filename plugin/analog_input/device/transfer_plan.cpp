@@ -32,18 +32,18 @@ struct tPlanner {
         if (!requested.board.analogInput->hasTransferThreshold) return;
         constexpr auto missing = static_cast<tReportKey>(122);
         const bool isCustom = getRequestCondition(channels) == tCondition::threshold;
-        if (channels.samplesInFIFO.isExplicit && !channels.requestCondition.isExplicit)
+        if (channels.samplesInFIFO.isSet && !channels.requestCondition.isSet)
             refuse(kThresholdNeedsCondition, tReport().add(missing, kAITransferCondition.number));
-        if (!channels.samplesInFIFO.isExplicit && isCustom)
+        if (!channels.samplesInFIFO.isSet && isCustom)
             refuse(kConditionNeedsThreshold, tReport().add(missing, kAITransferThreshold.number));
-        if ((channels.samplesInFIFO.isExplicit || isCustom) && plan.mechanism != tMechanism::dma)
+        if ((channels.samplesInFIFO.isSet || isCustom) && plan.mechanism != tMechanism::dma)
             refuse(kThresholdNeedsDMA, about(kAITransferMechanism));
     }
 
     void checkUSB() {
         if (requested.board.isPlugIn()) {
-            if (channels.usbRequestBytes.isExplicit) refuse(kOnlyOverUSB, about(kAIUsbRequestSize));
-            if (channels.usbRequests.isExplicit) refuse(kOnlyOverUSB, about(kAIUsbRequestCount));
+            if (channels.usbRequestBytes.isSet) refuse(kOnlyOverUSB, about(kAIUsbRequestSize));
+            if (channels.usbRequests.isSet) refuse(kOnlyOverUSB, about(kAIUsbRequestCount));
         } else if (isTimed && requested.bufferSize == 0) {
             refuse(kClockNeedsBuffer, withTiming().with(kInputBufferSize, u64(0)));
         } else if (isTimed && isImmediate) {
@@ -84,8 +84,8 @@ struct tPlanner {
         // On boards in the computer, a user who wants no buffer hears of the mechanism itself.
         const bool isUnbufferedByRequest = requested.board.isPlugIn() && requested.bufferSize == 0;
         if (!isTimed && !isImmediate && !isUnbufferedByRequest) refuseMechanism(kMechanismNeedsClock, withTiming());
-        if (channels.usbRequestBytes.isExplicit) refuse(kNeedsBuffer, about(kAIUsbRequestSize));
-        if (channels.usbRequests.isExplicit) refuse(kNeedsBuffer, about(kAIUsbRequestCount));
+        if (channels.usbRequestBytes.isSet) refuse(kNeedsBuffer, about(kAIUsbRequestSize));
+        if (channels.usbRequests.isSet) refuse(kNeedsBuffer, about(kAIUsbRequestCount));
         if (plan.mechanism == tMechanism::interrupts)
             refuse(kInterruptsNeedBuffer,
                    conflict(kAITransferMechanism, plan.mechanism).with(kInputBufferSize, u64(0)));
@@ -127,7 +127,7 @@ struct tPlanner {
 
     void chooseReader() {
         const bool canReadItself = requested.board.isPlugIn();
-        plan.readsInProcess = channels.isMemoryMapped.isExplicit ? channels.isMemoryMapped.value != 0 : canReadItself;
+        plan.readsInProcess = channels.isMemoryMapped.isSet ? channels.isMemoryMapped.value != 0 : canReadItself;
         if (isImmediate && requested.timing.pretriggerSamples != 0)
             refuseMechanism(kValueNotAllowed, conflict(kReferenceTriggerType, requested.referenceTrigger));
         if (plan.mechanism == tMechanism::dma && !isTimed) refuse(kDMANeedsClock, aboutDevice(requested.device));
@@ -139,13 +139,13 @@ struct tPlanner {
             refuse(kWaitModesDiffer, tReport().listed(kNextSampleWaitMode, *next).listed(kReadWaitMode, *wanted));
     }
 
-    bool isMemoryMapped() const { return channels.isMemoryMapped.isExplicit && channels.isMemoryMapped.value != 0; }
+    bool isMemoryMapped() const { return channels.isMemoryMapped.isSet && channels.isMemoryMapped.value != 0; }
 };
 
 }
 
 tCondition getRequestCondition(const tInputTaskSettings& channels) {
-    return channels.requestCondition.isExplicit ? tCondition(channels.requestCondition.value) : tCondition::notEmpty;
+    return channels.requestCondition.isSet ? tCondition(channels.requestCondition.value) : tCondition::notEmpty;
 }
 
 tMechanism selectTransferMechanism(const tTransferRequest& requested) {
@@ -157,7 +157,7 @@ tTransferPlan planTransfer(const tTransferRequest& requested, tStatus2& status) 
     tTransferPlan plan;
     if (status.isFatal()) return plan;
     const auto& mechanism = requested.channels.transferMechanism;
-    plan.mechanism = mechanism.isExplicit ? tMechanism(mechanism.value) : selectTransferMechanism(requested);
+    plan.mechanism = mechanism.isSet ? tMechanism(mechanism.value) : selectTransferMechanism(requested);
 
     tPlanner planner{requested, plan, status};
     planner.checkThreshold();

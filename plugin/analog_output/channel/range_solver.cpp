@@ -50,6 +50,14 @@ class tSolver {
         : output(*product.analogOutput), hasOffsetTerminals(!product.getOffsetTerminals().empty()), request(wanted),
           generation(kind), status(own) {}
 
+    // What the user has set, besides the limits, leaves one of four choices. A lower end that is that of the unipolar
+    // ranges asks for a polarity, and decides on no reference.
+    //
+    //   user-set                              chosen here
+    //   neither range, reference nor offset   the reference and the polarity, without an offset
+    //   offset                                the reference and the polarity, for limits around the offset
+    //   range or reference                    the polarity; limits that only an offset would reach are refused
+    //   range or reference, and offset        the polarity
     tOutputRange solve() {
         const bool isSettled = applyUserRange();
         if (request.offset)

@@ -3,6 +3,7 @@
 #include "framework/status/catalogue/channels.h"
 #include "framework/status/catalogue/output.h"
 #include "plugin/analog_output/device/output_device_expert.h"
+#include "plugin/experts/agreement.h"
 #include "plugin/settings/fields/transfer_words.h"
 
 namespace nZVQLX100 {
@@ -49,27 +50,27 @@ void tOutputDeviceExpert::readRequest() {
 }
 
 void tOutputDeviceExpert::checkAgreement(tOutputChannelExpert& channel, tStatus2& status) {
-    const bool isFirst = generation == tOutputGeneration::first;
-    const auto compare = [&](const auto& attribute, auto value) {
-        if (attribute.getRequestedValue() == value) return;
+    const bool isFirstGeneration = generation == tOutputGeneration::first;
+    const auto refuse = [&](const nZVMEL200::tAttributeBase& attribute) {
+        const u32 id = attribute.getID();
         raise(status, kChannelsDiffer,
-              isFirst ? about(attribute.getID()).ofDevice(device->guid)
-                      : aboutDevice(device->guid).attributeID(attribute.getID()));
+              isFirstGeneration ? about(id).ofDevice(device->guid) : aboutDevice(device->guid).attributeID(id));
     };
-    const auto merge = [&](const auto& attribute, auto& choice) {
-        compare(attribute, choice.value);
-        choice.isSet |= !attribute.isDefault();
+    const auto merge = [&](const auto& attribute, auto& common) {
+        const bool isFirstChannel = &channel == channels.front().get();
+        if (!agree(attribute, attribute.getRequestedValue(), common, isFirstChannel, tSetBy::userOrExpert))
+            refuse(attribute);
     };
     const tOutputTransferAttributes& own = channel.transfer;
     merge(own.mechanism, request.mechanism);
     merge(own.condition, request.condition);
-    if (!isFirst) {
+    if (!isFirstGeneration) {
         merge(own.usbRequestBytes, request.usbRequestBytes);
         merge(own.usbRequests, request.usbRequests);
     }
     merge(own.memoryMapped, request.memoryMapped);
-    compare(own.mayGround, request.mayGround);
-    compare(own.onboardOnly, request.onboardOnly);
+    if (own.mayGround.getRequestedValue() != request.mayGround) refuse(own.mayGround);
+    if (own.onboardOnly.getRequestedValue() != request.onboardOnly) refuse(own.onboardOnly);
 }
 
 void tOutputDeviceExpert::compile(tStatus2& status) {

@@ -3,6 +3,7 @@
 #include "framework/status/catalogue/channels.h"
 #include "plugin/digital/clocked/channel_expert.h"
 #include "plugin/digital/static_io/device_capabilities.h"
+#include "plugin/experts/agreement.h"
 
 namespace nZVQLX100 {
 namespace {
@@ -37,9 +38,8 @@ void tCDIOChannelGroup::compile(tStatus2& status) {
         if (!channel) return;
         std::vector<u32> differing;
         const auto merge = [&](const auto& attribute, auto& choice) {
-            if (each == channels->front()) choice.value = attribute.getRequestedValue();
-            if (choice.value != attribute.getRequestedValue()) differing.push_back(attribute.getID());
-            choice.isSet |= attribute.getState() == tAttributeState::byUser;
+            if (!agree(attribute, attribute.getRequestedValue(), choice, each == channels->front(), tSetBy::user))
+                differing.push_back(attribute.getID());
         };
         const tCDIOTransferAttributes& own = isOutput() ? channel->outputTransfer : channel->inputTransfer;
         merge(own.mechanism, agreed.mechanism);

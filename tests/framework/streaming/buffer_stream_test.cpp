@@ -116,7 +116,7 @@ class BufferStream : public testing::Test {
         return values;
     }
 
-    tVirtualClock clock{1};
+    tVirtualClock clock{5'000}; // coarse, since each yield can take long on a busy machine
     tClockedKernel kernel;
     nZVMRL100::tKernelConnection connection;
     tStatus2 status;

@@ -194,7 +194,7 @@ TEST_F(Accessories, NeedAParentThatHasWhatTheyPassOn) {
     tCJCAccessoryChannelExpert(task, bare, u"t", nullptr, u"", status).compile(noInput);
     EXPECT_EQ(noInput.getCode(), -89000);
     EXPECT_EQ(listTextItems(noInput), "0=t");
-    tConnectionChannelExpert(task, bare, u"t", &getAccessoryDescriptions()[4], status)
+    tConnectionChannelExpert(task, bare, u"t", findAccessoryDescription(0x44A, nullptr), status)
         .queryChannelAttributePtr(kWiringConnector, noPins);
     EXPECT_EQ(noPins.getCode(), -89000);
     tConnectionDeviceExpert parent;

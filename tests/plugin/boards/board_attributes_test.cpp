@@ -22,7 +22,7 @@ struct tCase {
     u32 productID;
     tExpertKind kind;
     u32 attribute;
-    const char *value, *range;
+    std::string value, range;
 };
 // clang-format off
 const tCase kCases[]{
@@ -69,18 +69,53 @@ const tAttributeMaker::tMade& initialized(tAttributeMaker& attributes, const tAt
     return std::ranges::find(all, id, [](const auto& asked) { return asked.step->id; })->attribute;
 }
 
+// The default and the range.
+std::pair<std::string, std::string> textsOf(const tDeviceDescriptor& board, tExpertKind kind, u32 id) {
+    tStatus2 status;
+    const auto initialize = getInitializer(kind, board, status);
+    tAttributeMaker attributes(initialize.steps);
+    return std::visit(
+        [](const auto& made) {
+            return std::pair(tReadableText()(made->getDefaultValue()), rangeOf(*made, tReadableText()));
+        },
+        initialized(attributes, initialize, id));
+}
+
 TEST(BoardAttributes, EveryBoardStartsFromItsOwnDefaultsAndRanges) {
     for (const auto& [productID, kind, attribute, value, range] : kCases) {
         SCOPED_TRACE(testing::Message() << std::hex << productID << std::dec << ", attribute " << attribute);
         tStatus2 status;
-        const auto initialize = getInitializer(kind, *findDeviceDescriptor(productID, status), status);
-        tAttributeMaker attributes(initialize.steps);
-        std::visit(
-            [&](const auto& made) {
-                EXPECT_EQ(tReadableText()(made->getDefaultValue()), value);
-                EXPECT_EQ(rangeOf(*made, tReadableText()), range);
-            },
-            initialized(attributes, initialize, attribute));
+        EXPECT_EQ(textsOf(*findDeviceDescriptor(productID, status), kind, attribute), std::pair(value, range));
+    }
+}
+
+// The profiles of boards have them, too.
+TEST(BoardAttributes, RatesAndRangesAreThoseOfTheProfile) {
+    const tReadableText text;
+    for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors()) {
+        SCOPED_TRACE(testing::Message() << board.getDisplayName() << ", 0x" << std::hex << board.productID);
+        if (const nBoards::tAnalogInput* input = board.analogInput) {
+            EXPECT_EQ(textsOf(board, aiTiming, kConvertClockDivisor).first, text(input->nextChannelTicks));
+            EXPECT_NEAR(std::stod(textsOf(board, aiTiming, kConvertClockRate).first),
+                        board.timebase->frequency / input->nextChannelTicks, 0.5);
+            EXPECT_EQ(textsOf(board, aiChannel, kAbsoluteMinimum).first, text(input->lowest));
+            EXPECT_EQ(textsOf(board, aiChannel, kAbsoluteMaximum).first, text(input->highest));
+            tNumbers lows, highs;
+            for (const auto& range : input->ranges) {
+                lows.push_back(siValueToDouble(range.minimum));
+                highs.insert(highs.begin(), siValueToDouble(range.maximum));
+            }
+            const bool isVoltage = input->shunt == 0.0;
+            EXPECT_EQ(textsOf(board, aiChannel, kRangeLow).second, isVoltage ? text(lows) : "any number");
+            EXPECT_EQ(textsOf(board, aiChannel, kRangeHigh).second, isVoltage ? text(highs) : "any number");
+        }
+        if (const nBoards::tAnalogOutput* output = board.analogOutput) {
+            const bool hasTerminal = output->externalReference != 0.0;
+            const double low = hasTerminal ? -output->externalReference : output->lowest,
+                         high = hasTerminal ? output->externalReference : output->highest;
+            for (const u32 end : {kOutputRangeLow.number, kOutputRangeHigh.number})
+                EXPECT_EQ(textsOf(board, aoChannel, end).second, text(nZVMEL200::tBetween<double>{low, high}));
+        }
     }
 }
 

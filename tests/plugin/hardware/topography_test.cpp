@@ -7,6 +7,7 @@
 #include "tests/copy_of.h"
 
 #include <gtest/gtest.h>
+#include <set>
 
 namespace {
 
@@ -41,7 +42,8 @@ TEST(Topography, IsExpandedOnceForAllUsers) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
-// What the table of boards names as a terminal has to be there for the routing library too.
+// What the table of boards names as a terminal has to be there for the routing library too, and no other terminal for
+// digital signals: users could name it, and nothing would happen.
 TEST(Topography, HasTheTerminalsOfItsBoards) {
     for (const tDeviceDescriptor& board : nBoards::getDeviceDescriptors()) {
         if (!board.analogInput) continue;
@@ -51,12 +53,15 @@ TEST(Topography, HasTheTerminalsOfItsBoards) {
         ASSERT_TRUE(topography);
         topography->acquire(status);
         const auto* information = topography->getTopographyInformation();
-        for (const auto& line : board.channels.digital)
-            if (line.txf >= 0) {
-                EXPECT_TRUE(
-                    information->hasTerminal(u"TXF" + toUtf16(std::to_string(line.txf)), tRouteEnd::destination))
-                    << line.txf;
-            }
+        std::set<i32> expected;
+        for (const auto& line : board.channels.digital) expected.insert(line.txf);
+        // The entry boards have terminals without a port: the frequency output is at one of them.
+        if (board.series == "B")
+            for (i32 txf = 8; txf < 16; ++txf) expected.insert(txf);
+        for (i32 txf = 0; txf < 32; ++txf)
+            EXPECT_EQ(information->hasTerminal(u"TXF" + toUtf16(std::to_string(txf)), tRouteEnd::destination),
+                      expected.contains(txf))
+                << txf;
         if (const auto* trigger = board.getAnalogTrigger()) {
             EXPECT_TRUE(information->hasTerminal(u"AnalogComparisonEvent", tRouteEnd::source));
             for (const std::string_view terminal : trigger->terminals)

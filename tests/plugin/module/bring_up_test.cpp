@@ -134,9 +134,10 @@ TEST_F(BringUp, SendsNoMoreThanTheBoardWants) {
 
 TEST_F(BringUp, SendsNoImageThatItCannotReadWhole) {
     const std::pair<std::function<void()>, i32> cases[] = {
-        {[&] { std::filesystem::remove(folder + "fpgaFiles/qiousb/PrelFpga.cfg"); }, -50204},
+        {[&] { std::filesystem::remove(folder.path / "fpgaFiles/qiousb/PrelFpga.cfg"); }, -50204},
         {[&] { writeImage("PrelFpga.cfg", ""); }, -50207},
-        {[&] { std::filesystem::resize_file(folder + "fpgaFiles/qiousb/PrelFpga.cfg", 64 * 1024 * 1024 + 1); }, -50209},
+        {[&] { std::filesystem::resize_file(folder.path / "fpgaFiles/qiousb/PrelFpga.cfg", 64 * 1024 * 1024 + 1); },
+         -50209},
         {[&] { useSettings("Path"); }, -50204},
     };
     for (const auto& [spoil, code] : cases) {

@@ -4,28 +4,26 @@
 #include "framework/platform/settings_store.h"
 #include "framework/runtime/driver_broker.h"
 #include "simulation/computer.h"
+#include "tests/temporary_folder.h"
 
-#include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <sstream>
-#include <unistd.h>
 
 class Machine : public testing::Test {
   protected:
-    Machine() : folder(testing::TempDir() + "zvqlru_driver_" + std::to_string(getpid()) + "/") {
+    Machine() {
         writeImage("PrelFpga.cfg", "first");
         writeImage("QMC3Lite.cfg", "second image");
         writeImage("QMC3LDig.cfg", "second image, digital");
         useSettings();
     }
-    ~Machine() override { std::filesystem::remove_all(folder); }
 
     // Provides all settings except the one that is named, if any.
     void useSettings(const std::string& without = {}) {
         std::stringstream file("[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\n");
         file.seekp(0, std::ios::end);
-        const std::pair<std::string, std::string> all[] = {{"Path", folder},
+        const std::pair<std::string, std::string> all[] = {{"Path", folder.path / ""},
                                                            {"CalibrationPassword", "QZ"},
                                                            {"MakerTag", "TEST"},
                                                            {"ShortMakerTag", "TT"},
@@ -40,8 +38,8 @@ class Machine : public testing::Test {
     }
 
     void writeImage(const std::string& name, const std::string& content) {
-        std::filesystem::create_directories(folder + "fpgaFiles/qiousb");
-        std::ofstream(folder + "fpgaFiles/qiousb/" + name, std::ios::binary) << content;
+        std::filesystem::create_directories(folder.path / "fpgaFiles/qiousb");
+        std::ofstream(folder.path / "fpgaFiles/qiousb" / name, std::ios::binary) << content;
     }
 
     static tDriverProxy proxyOf(const nSimulation::tBoard& board) { return tDriverProxy(board.getGUID()); }
@@ -54,7 +52,7 @@ class Machine : public testing::Test {
         return numbers;
     }
 
-    const std::string folder;
+    const tTemporaryFolder folder;
     std::optional<tSettingsStore> settings;
     nSimulation::tComputer computer;
 };

@@ -56,7 +56,7 @@ TEST_F(Channel, StartsWithWhatTheBoardAndTheInputHave) {
     EXPECT_EQ(std::tuple(entry.firstBridgeWord, entry.secondBridgeWord, entry.thirdBridgeWord), std::tuple(4, 0u, 0u));
     EXPECT_EQ(get<double>(channel, kRangeHigh).getRange()->index(), 2u) << "one of a list";
     EXPECT_EQ(shared.transferMechanism.value, i32(tMechanism::immediate));
-    EXPECT_FALSE(shared.transferMechanism.isExplicit);
+    EXPECT_FALSE(shared.transferMechanism.isSet);
 
     auto& single = addChannel(u"ai9");
     EXPECT_EQ(get<i32>(single, kTerminalConfiguration).getDefaultValue(), i32(tTerminalConfiguration::groundReferenced))
@@ -360,7 +360,7 @@ TEST_F(Channel, SharesWithOthersWhatTheBoardHasOnce) {
         << "taken from the first channel";
     compile();
     EXPECT_EQ(shared.transferMechanism.value, i32(tMechanism::dma));
-    EXPECT_TRUE(shared.transferMechanism.isExplicit);
+    EXPECT_TRUE(shared.transferMechanism.isSet);
 
     set(second, kAITransferMechanism, tMechanism::interrupts);
     tStatus2 status;

@@ -262,7 +262,7 @@ TEST_F(Conditioning, EachInputMayHaveAConverterOfItsOwn) {
     addChannel(u"ai0");
     force(addChannel(u"ai2"), kFilterEnable, 1u);
     EXPECT_EQ(compile().at(1).terminalOption, 2u);
-    EXPECT_TRUE(shared.filter.isExplicit) << "and one filter is on";
+    EXPECT_TRUE(shared.filter.isSet) << "and one filter is on";
 
     input.conditioning.timingModes = modes;
     const auto codeAt = [&](double rate) {

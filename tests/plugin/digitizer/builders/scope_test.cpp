@@ -22,8 +22,11 @@ class Scope : public tDigitizerFixture<tModel::scope> {
 
 TEST_F(Scope, RunsOnlyTheBuildersWhoseInputsHaveChanged) {
     configuration.dumpTopology(status);
-    EXPECT_EQ(countDirty(configuration.configurationRoot), 68u);
-    EXPECT_EQ(countDirty(configuration.fetchRoot), 16u);
+    for (const auto& [root, fewest] :
+         {std::pair(&configuration.configurationRoot, 68u), {&configuration.fetchRoot, 16u}}) {
+        EXPECT_GE(root->getPrerequisites().size(), fewest) << "a builder is not wired";
+        EXPECT_EQ(countDirty(*root), root->getPrerequisites().size());
+    }
     ASSERT_TRUE(accepts(limits(-2, 2) + edgeTrigger(-0.5)));
     EXPECT_EQ(countDirty(configuration.configurationRoot) + countDirty(configuration.fetchRoot), 0u);
     {

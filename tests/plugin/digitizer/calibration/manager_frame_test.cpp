@@ -295,7 +295,8 @@ TEST_F(ManagerFrame, RecordsGoToTheLoggingServiceAndTheTextToAFile) {
     const auto size = scope.getLogText().size();
     createManager(); // this one logs nothing
     manager.reset();
-    const std::vector<std::filesystem::directory_entry> files(std::filesystem::directory_iterator(logger.folder), {});
+    const std::vector<std::filesystem::directory_entry> files(std::filesystem::directory_iterator(logger.folder.path),
+                                                              {});
     ASSERT_EQ(files.size(), 1u);
     EXPECT_TRUE(files[0].path().filename().string().starts_with("zvhsdc_.._Lab_01A20001_19")) << files[0];
     EXPECT_EQ(files[0].file_size(), size);

@@ -4,33 +4,28 @@
 
 #include "framework/platform/module_loader.h"
 #include "framework/platform/settings_store.h"
+#include "tests/temporary_folder.h"
 
-#include <cstdlib>
-#include <filesystem>
 #include <gtest/gtest.h>
 #include <sstream>
-#include <unistd.h>
 #include <utility>
 
 class tRecordingLogger {
   public:
     tRecordingLogger() {
-        std::filesystem::create_directories(folder);
-        setenv("TEMP", folder.c_str(), 1);
+        setenv("TEMP", folder.path.c_str(), 1);
         setenv("zvhsdc_LOG_CALIBRATION", "1", 1);
     }
     ~tRecordingLogger() {
         unsetenv("zvhsdc_LOG_CALIBRATION");
         unsetenv("TEMP");
-        std::filesystem::remove_all(folder);
     }
 
     std::vector<std::string> takeCalls() {
         return std::exchange(*module.find<std::vector<std::string>*()>("getRecordedCalls", status)(), {});
     }
 
-    // The folder of the log files, whose name is longer than usual.
-    const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid()) + std::string(230, '_');
+    const tTemporaryFolder folder{std::string(230, 'l')}; // of the log files, with a name that is longer than usual
 
   private:
     tStatus2 status;

@@ -3,6 +3,7 @@
 #include "framework/broker/byte_stream.h"
 #include "framework/devices/configuration_store.h"
 #include "framework/tasks/measurement_task.h"
+#include "plugin/digitizer/graph/attribute_table.h"
 #include "tests/allocation_sweep.h"
 #include "tests/plugin/digitizer/graph/test_builder.h"
 
@@ -19,32 +20,45 @@ class AttributeSet : public testing::Test {
     tAttributes attributes;
 };
 
-std::vector<u32> idsOf(const tAttributeMap& map) {
-    std::vector<u32> ids;
-    for (const auto& entry : map) ids.push_back(entry.id);
-    return ids;
+// How many attributes of the table the framework knows from the start.
+std::size_t countRegistered(std::span<const tAttributeRow> rows) {
+    std::size_t count = 0;
+    for (const tAttributeRow& row : rows) count += row.group != tSupportGroup::processing;
+    return count;
+}
+
+// The carrier supports some groups, but for one attribute.
+void checkUnsupported(const tAttributeMap& unsupported, std::span<const tAttributeRow> rows) {
+    using enum tSupportGroup;
+    constexpr tSupportGroup supported[]{records,     referenceTrigger, startTrigger, sampleClock,
+                                        calibration, general,          none,         processing};
+    for (const tAttributeRow& row : rows)
+        EXPECT_EQ(unsupported.find(row.id) == nullptr,
+                  std::ranges::count(supported, row.group) != 0 && row.id != kAutoTriggerExtraTime)
+            << row.id;
 }
 
 TEST_F(AttributeSet, FindsItsAttributesByID) {
     tConfiguredDigitizer().initialize(attributes, task, status);
-    int ofDevice = 0, ofChannels = 0;
+    const std::size_t registered = countRegistered(getDeviceAttributeRows());
+    std::size_t ofDevice = 0, ofChannels = 0;
     for (u32 id = 0; id < 13000; ++id) {
         auto* const found = attributes.getAttribute(device, 5, id, status);
         EXPECT_EQ(found, attributes.getAttribute(timing, 0, id, status));
         ofDevice += found && found->getID(status) == id;
         for (const u32 index : {0, 1}) ofChannels += attributes.getAttribute(channel, index, id, status) != nullptr;
     }
-    EXPECT_EQ(ofDevice, 213);
-    EXPECT_EQ(ofChannels, 2 * 36);
-    EXPECT_EQ(attributes.getUnsupportedMap().size(), 87u);
-    EXPECT_EQ(idsOf(attributes.channel(1).getUnsupportedMap()),
-              (std::vector<u32>{104, 6658, 6663, 6664, 6665, 6666, 6667, 6671}));
+    EXPECT_EQ(ofDevice, registered);
+    EXPECT_EQ(ofChannels, 2 * countRegistered(getChannelAttributeRows()));
+    EXPECT_GE(ofDevice + ofChannels, 213u + 2 * 36) << "software that sets them by number relies on each";
+    checkUnsupported(attributes.getUnsupportedMap(), getDeviceAttributeRows());
+    checkUnsupported(attributes.channel(1).getUnsupportedMap(), getChannelAttributeRows());
 
     EXPECT_FALSE(attributes.getAttribute(device, 0, kIQRate, status));
     attributes.registerAttribute(kIQRate);
     attributes.registerAttribute(kIQRate);
     EXPECT_EQ(attributes.getAttribute(device, 0, kIQRate, status), &attributes.get(kIQRate));
-    EXPECT_EQ(attributes.getMap().size(), 214u);
+    EXPECT_EQ(attributes.getMap().size(), registered + 1);
     EXPECT_EQ(status.getCode(), 0);
 
     for (const auto& [scope, code] : {std::pair{channel, -224205}, {tAttributeScope{3}, -224206}}) {
@@ -61,15 +75,15 @@ TEST_F(AttributeSet, FindsItsAttributesByID) {
 TEST_F(AttributeSet, TakesDefaultsFromItsVariant) {
     struct {
         u32 variant, mostSamples, tuningWordB;
-        std::size_t unsupported;
-    } const cases[]{{1, 1048576, 4, 2}, {2, 4194304, 1, 2}, {3, 4194304, 4, 87}};
+        bool supportsReferenceClock;
+    } const cases[]{{1, 1048576, 4, true}, {2, 4194304, 1, true}, {3, 4194304, 4, false}};
     for (const auto& expected : cases) {
         tAttributes set;
         tConfiguredDigitizer().initialize(set, task, status, expected.variant);
         EXPECT_EQ(set[kDeviceVariant].getValue(status), expected.variant);
         EXPECT_EQ(set[kMaximumSamplesPerFetch].getValue(status), expected.mostSamples);
         EXPECT_EQ(set[kFetchBufferAlignment].getValue(status), expected.tuningWordB);
-        EXPECT_EQ(set.getUnsupportedMap().size(), expected.unsupported);
+        EXPECT_EQ(set.getUnsupportedMap().find(kReferenceClockRate) == nullptr, expected.supportsReferenceClock);
         EXPECT_TRUE(set.getUnsupportedMap().find(kOption6649) && set.getUnsupportedMap().find(kAutoTriggerExtraTime));
     }
 }
@@ -176,7 +190,7 @@ TEST_F(AttributeSet, SurvivesEveryFailedAllocation) {
             guarded(own, [&] { on.initialize(set, task, own); });
             found = set.getMap().size();
         },
-        [&](bool hasSucceeded) { EXPECT_EQ(found, hasSucceeded ? 213u : 0u); });
+        [&](bool hasSucceeded) { EXPECT_EQ(found, hasSucceeded ? countRegistered(getDeviceAttributeRows()) : 0); });
 }
 
 }

@@ -5,10 +5,9 @@
 #include "framework/platform/settings_store.h"
 #include "framework/status/catalogue/platform.h"
 #include "plugin/digitizer/builders/coefficient_files.h"
+#include "tests/temporary_folder.h"
 
-#include <cstdlib>
 #include <cstring>
-#include <filesystem>
 #include <fstream>
 #include <sstream>
 
@@ -29,7 +28,7 @@ class tDriverFolder final : nZVQLR100::nZVAIF100::iAttributeIndexedFile {
     static constexpr i32 kNoSuchRecord = -4712, kInjected = -4711;
 
     // The files start with the records for 7 MS/s, with and without the resampler, and for 100, 25, 10 and 1 MS/s.
-    tDriverFolder() : path(makeFolder()), settingsFile(makeSettings(path)), settings(settingsFile, status) {
+    tDriverFolder() : settingsFile(makeSettings(folder.path)), settings(settingsFile, status) {
         getFormatRegistry().push_back(this);
         for (const auto& [firstStage, cic] : {std::pair{2u, 3u}, {1u, 1u}, {2u, 1u}, {5u, 1u}, {2u, 25u}}) {
             const std::string tail = std::to_string(firstStage) + ';' + std::to_string(cic) + ";0;";
@@ -43,15 +42,14 @@ class tDriverFolder final : nZVQLR100::nZVAIF100::iAttributeIndexedFile {
     ~tDriverFolder() {
         nZVHSDE4QLR100::closeSharedCoefficientFiles();
         getFormatRegistry().pop_back();
-        std::filesystem::remove_all(path);
     }
 
     // Makes the folder hold `files`, and nothing else.
     void write() const {
-        std::filesystem::remove_all(path / "fpgaFiles");
+        std::filesystem::remove_all(folder.path / "fpgaFiles");
         for (const auto& [name, records] : files) {
-            std::filesystem::create_directories((path / "fpgaFiles" / name).parent_path());
-            std::ofstream file(path / "fpgaFiles" / name, std::ios::binary);
+            std::filesystem::create_directories((folder.path / "fpgaFiles" / name).parent_path());
+            std::ofstream file(folder.path / "fpgaFiles" / name, std::ios::binary);
             for (const auto& [key, bytes] : records) file << key << ' ' << bytes.size() << '\n' << bytes;
         }
     }
@@ -95,16 +93,12 @@ class tDriverFolder final : nZVQLR100::nZVAIF100::iAttributeIndexedFile {
         return outcome.isNotFatal();
     }
 
-    static std::string makeFolder() {
-        std::string pattern = std::filesystem::temp_directory_path() / "driverXXXXXX";
-        return mkdtemp(pattern.data());
-    }
     static std::string makeSettings(const std::string& folder) {
         return "[SOFTWARE\\Wow6432Node\\Vantrell\\ZV-Tellux\\CurrentVersion]\nPath = \"" + folder +
                "/\"\nCalibrationPassword = \"SI\"\nFactoryPassword = \"KOVR\"\nVendorID = 0x1234\n";
     }
 
-    const std::filesystem::path path;
+    const tTemporaryFolder folder;
     tStatus2 status;
     std::istringstream settingsFile;
     tSettingsStore settings;

@@ -164,7 +164,8 @@ TEST_F(Words, TheGraphHasNoCycleAndRunsOnlyWhatHasChanged) {
     };
     configuration.configurationRoot.checkCycles(status);
     configuration.fetchRoot.checkCycles(status);
-    EXPECT_EQ(countDirty(), 68 + 16 + 13 + 2 * 8);
+    EXPECT_EQ(countDirty(), std::ssize(configuration.configurationRoot.getPrerequisites()) +
+                                std::ssize(configuration.fetchRoot.getPrerequisites()));
     enableDownConversion(task, status);
     task.verify(status);
     EXPECT_EQ(countDirty(), 0);
