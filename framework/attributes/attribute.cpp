@@ -59,8 +59,9 @@ template <class T> u32 tAttribute<T>::_storeValue(tAttributeState newState, cons
     if (!this->_mayChange(status)) return 0;
     if (requestedValue == value && this->state == newState) return 0;
     T requested(value), actual(value);
+    // The default can always be set, also when it is not in the range.
     if constexpr (kHasRanges)
-        if (range && !coerce(*range, actual)) {
+        if (range && value != defaultValue && !coerce(*range, actual)) {
             tReport report = _refused(value);
             std::visit(tAddRange<tConstant<T>>{report, _isEnumeration()}, *range);
             raise(status, kValueNotAllowed, report);

@@ -90,6 +90,25 @@ TEST_F(Refusals, ARefusedValueChangesNothing) {
         }
 }
 
+// Software that was written for several devices sets defaults on all of them.
+TEST_F(Refusals, NoAttributeRefusesItsDefault) {
+    for (const tTaskKind& kind : kTaskKinds) {
+        task.reset();
+        plug(kind.product);
+        task.emplace();
+        kind.setUp(*task, computer.configuration.getDeviceName(board->getGUID(), status), status);
+        const auto setDefault = [&]<class T>(u32 id, T) {
+            auto* const attribute = castTo<tAttribute<T>>(find(id));
+            if (attribute) attribute->setValue(tAttributeState::byUser, T(attribute->getDefaultValue()), status);
+            EXPECT_EQ(status.getCode(), 0) << &kind - kTaskKinds << ' ' << toUtf8(describe(status));
+            status.clear();
+        };
+        for (const tAttributeInfo& info : nZVTLXA100::getAllAttributes())
+            std::apply([&](auto... value) { (setDefault(info.number, value), ...); },
+                       std::tuple<i32, u32, u64, double, tText, tTexts, tNumbers>());
+    }
+}
+
 // The experts are asked for the channel while the task is still committed, and may fail at any point.
 TEST_F(Refusals, ATaskStillRunsAfterAChannelWasNotAdded) {
     const std::map<std::u16string, std::u16string> neighbours{{u"ai0", u"ai1"},

@@ -124,7 +124,7 @@ constexpr tStep kSupplyResolution[]{
 };
 
 constexpr tStep kScopeTiming[]{
-    {kTimingType,           tSampleTimingType::onDemand, oneOf(tSampleTimingType::sampleClock)}, // not in its range: tSampleTimingType::onDemand refuses triggers
+    {kTimingType,           tSampleTimingType::onDemand, oneOf(tSampleTimingType::sampleClock)},
     {kSampleClockEdge,      tEdge::rising,               oneOf(tEdge::rising)},
     {kSampleClockSource,    u"",                         oneOf(u"", u"OnboardClock")},
     {kReferenceTriggerType, tTriggerType::none,

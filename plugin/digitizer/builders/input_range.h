@@ -46,19 +46,4 @@ struct tOffsetConstants {
     u32 referenceCode;
 };
 
-// The offset is in volts at the input. Nothing when the constants make no sense.
-inline std::optional<tDacSetting> computeOffsetDacCode(double offset, const tOffsetConstants& constants, u32 codeCount,
-                                                       bool isInverted) {
-    if (constants.actualRange == 0.0f) return std::nullopt;
-    const float ratio = constants.referenceRange / constants.actualRange, codeSpan = constants.offsetDacRange / ratio;
-    const auto setting = computeDacCodeForLevel(offset, {.referenceLevel = constants.actualOffset,
-                                                         .levelSpan = constants.actualRange,
-                                                         .referenceCode = constants.referenceCode,
-                                                         .codeSpan = codeSpan,
-                                                         .maxCode = static_cast<i32>(codeCount - 1),
-                                                         .invertedSlope = isInverted,
-                                                         .zeroGuard = codeSpan * 0.5 + constants.referenceCode});
-    return setting && std::isfinite(setting->actualLevel) ? setting : std::nullopt;
-}
-
 }

@@ -35,13 +35,25 @@ struct tFrontEndBuilder : tChannelBuilder {
                 .referenceCode = eeprom.getU32Value("OffsetDac;" + own, status)};
     }
 
+    // Its levels are in volts at the input.
+    tDacTransfer describeDac(const tOffsetConstants& constants, tStatus2& status) const {
+        const float ratio = constants.referenceRange / constants.actualRange,
+                    codeSpan = constants.offsetDacRange / ratio;
+        return {.referenceLevel = constants.actualOffset,
+                .levelSpan = constants.actualRange,
+                .referenceCode = constants.referenceCode,
+                .codeSpan = codeSpan,
+                .maxCode = static_cast<i32>(readCapability(capabilities.offsetDacCodeCount, status) - 1),
+                .invertedSlope = readCapability(capabilities.offsetDacInverted, status),
+                .zeroGuard = codeSpan * 0.5 + constants.referenceCode};
+    }
+
     // The DAC comes as near to the offset as it can. Both levels are in front of the attenuation.
     tDacSetting computeOffsetDac(double offset, const tOffsetConstants& constants, tStatus2& status) const {
         const double attenuation = probe.getValue(status);
-        const auto setting = computeOffsetDacCode(offset / attenuation, constants,
-                                                  readCapability(capabilities.offsetDacCodeCount, status),
-                                                  readCapability(capabilities.offsetDacInverted, status));
-        if (setting) return {setting->code, setting->actualLevel * attenuation};
+        const auto setting = computeDacCodeForLevel(offset / attenuation, describeDac(constants, status));
+        if (setting && std::isfinite(setting->actualLevel)) // else the constants make no sense
+            return {setting->code, setting->actualLevel * attenuation};
         raise(status, kNoOffsetDacCode, report());
         return {};
     }
@@ -123,20 +135,25 @@ struct tUSB4471AiOffsetSettingsBuilder final : tFrontEndBuilder {
                      calibratedOffset = coerces(channel.calibratedOffset);
     tReads<double> minimum = reads(kMinimum), maximum = reads(kMaximum), selectedRange = reads(channel.selectedRange);
 
-    void use(tDacSetting dac, tStatus2& status) {
-        if (status.isFatal()) return;
-        code.setValue(kChannel.offsetDacCode = dac.code, status);
-        calibratedOffset.setValue(uChannel.inputOffset = dac.actualLevel, status);
+    // A calibration chooses codes without regard to constants that make no sense.
+    tDacSetting describeChosenCode(const tOffsetConstants& constants, tStatus2& status) const {
+        const u32 chosen = code.getDesiredValue(status);
+        const double level = computeDacLevel(chosen, describeDac(constants, status)) * probe.getValue(status);
+        return {chosen, std::isfinite(level) ? level : 0.0};
     }
 
     void compute(tStatus2& status) override {
-        const tInputLimits limits{minimum.getDesiredValue(status), maximum.getDesiredValue(status)};
-        requestedOffset.setValue(code.isUserSet() ? 0.0 : limits.getCenter(), status);
-        if (code.isUserSet()) return use({code.getDesiredValue(status), 0.0}, status);
-
+        const double center =
+            tInputLimits{minimum.getDesiredValue(status), maximum.getDesiredValue(status)}.getCenter();
         const auto& ranges = readCapability(capabilities.inputRanges, status);
         const u32 rangeIndex = findValueInList(selectedRange.getValue(status), ranges, 0.0).value_or(0);
-        use(computeOffsetDac(limits.getCenter(), readConstants(rangeIndex, status), status), status);
+        const tOffsetConstants constants = readConstants(rangeIndex, status);
+        const tDacSetting dac =
+            code.isUserSet() ? describeChosenCode(constants, status) : computeOffsetDac(center, constants, status);
+        requestedOffset.setValue(code.isUserSet() ? dac.actualLevel : center, status);
+        if (status.isFatal()) return;
+        code.setValue(kChannel.offsetDacCode = dac.code, status);
+        calibratedOffset.setValue(uChannel.inputOffset = dac.actualLevel, status);
     }
 };
 

@@ -39,7 +39,9 @@ iChannelExpert* tGavrikDeviceExpert::createChannel(std::u16string_view name,
         if (status.isFatal()) return;
         tAttributes& attributes = configuration->attributes;
         created->initialize(name, physical, index, attributes, status);
-        attributes.channel(index).get(kChannelName).setValue(tAttributeState::byExpert, tText(name), status);
+        const tAttributeBlock& block = attributes.channel(index);
+        block.setDefault(kChannelName, tText(name), status);
+        block.get(kChannelName).setValue(tAttributeState::byExpert, tText(name), status);
         if (status.isNotFatal()) bound = std::move(created);
     });
     return status.isFatal() ? nullptr : bound.get();
@@ -57,7 +59,9 @@ void tGavrikDeviceExpert::disableChannel(std::u16string_view name, tStatus2& sta
 // The device acquires the channel all the same. Its old name must not be a trigger source any more, and its old values,
 // which the user cannot reach now, must not fail a compile.
 void tGavrikDeviceExpert::restoreChannelDefaults(u32 index, tStatus2& status) {
-    for (const tAttributeMap::tEntry& entry : configuration->attributes.channel(index).getMap())
+    const tAttributeBlock& block = configuration->attributes.channel(index);
+    always(status, [&](tStatus2& own) { block.setDefault(kChannelName, u"", own); });
+    for (const tAttributeMap::tEntry& entry : block.getMap())
         if (entry.node->getState() != tAttributeState::isDefault)
             always(status, [&](tStatus2& own) { entry.node->restoreDefault(own); });
 }

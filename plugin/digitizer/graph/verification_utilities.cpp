@@ -19,13 +19,18 @@ template <class T> std::optional<u32> findNear(double value, std::span<const T> 
 
 }
 
+double computeDacLevel(u32 code, const tDacTransfer& dac) {
+    const double sign = dac.invertedSlope ? 1.0 : -1.0, reference = dac.referenceCode;
+    return dac.referenceLevel + sign * ((reference - code) * (dac.levelSpan / dac.codeSpan));
+}
+
 std::optional<tDacSetting> computeDacCodeForLevel(double level, const tDacTransfer& dac) {
     if (dac.zeroGuard == 0.0) return std::nullopt;
     const double sign = dac.invertedSlope ? 1.0 : -1.0, reference = dac.referenceCode;
     const double ideal = reference + sign * ((dac.referenceLevel - level) * (dac.codeSpan / dac.levelSpan));
     const i64 quantized = i64{4} * saturateToU32((ideal + 0.5) * 0.25 + 0.5);
     const auto code = static_cast<u32>(std::clamp<i64>(dac.maxCode, 0, quantized));
-    return tDacSetting{code, dac.referenceLevel + sign * ((reference - code) * (dac.levelSpan / dac.codeSpan))};
+    return tDacSetting{code, computeDacLevel(code, dac)};
 }
 
 tDividedClock coerceFrequencyAndDutyCycle(double frequency, double dutyCyclePercent, double baseFrequency,

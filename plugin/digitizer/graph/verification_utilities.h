@@ -22,6 +22,7 @@ struct tDacSetting {
     u32 code;
     double actualLevel;
 };
+double computeDacLevel(u32 code, const tDacTransfer& dac);
 // The code is a multiple of 4, or the largest one. Nothing when the guard is 0.
 std::optional<tDacSetting> computeDacCodeForLevel(double level, const tDacTransfer& dac);
 

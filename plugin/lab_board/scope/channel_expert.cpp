@@ -20,7 +20,10 @@ void tHarlo2LanvexChannelExpert::initialize(std::u16string_view channelName,
     guarded(status, [&] {
         static constexpr tRange<u32> kOn = oneOf(1u); // a task reads every channel that it has
         initializeScopeChannelAttributes(*this, status);
-        attributeSet.channel(channelIndex).get(kChannelEnabled).setRange(&kOn);
+        const nZVHSDE4QLR100::tAttributeBlock& channel = attributeSet.channel(channelIndex);
+        channel.get(kChannelEnabled).setRange(&kOn);
+        channel[kChannelName].restrictToDefault();
+        channel[kOffsetDacCode].treatDefaultAsUnset();
     });
 }
 

@@ -46,9 +46,14 @@ void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsOb
     guarded(status, [&] {
         initializeScopeTimingAttributes(*this, status);
         initializeScopeDeviceAttributes(*this, status);
-        const nZVHSDE4QLR100::tAttributes& attributes = configuration->attributes;
+        nZVHSDE4QLR100::tAttributes& attributes = configuration->attributes;
+        // The board has no such time to ask for or to set.
+        const nZVHSDE4QLR100::tStrategyTarget nobody{.task = task, .disabled = true};
+        attributes.triggerToJClkCommit.bind(nobody);
+        attributes.triggerToJClkRetrieval.bind(nobody);
         restrictFetchAttributes(attributes);
         for (const u32 id : kFixed) attributes.getMap().find(id)->restrictToDefault();
+        for (const auto id : {kLowThresholdDacCode, kHighThresholdDacCode}) attributes[id].treatDefaultAsUnset();
         attributes.restrictUnreadSettings({kVerifyChecksums});
     });
 }

@@ -58,8 +58,9 @@ TEST(FixedLists, GiveEachPartItsDefaultsAndRanges) {
     EXPECT_EQ(tExpertWith<u64>(kInputBufferSize, initializeScopeDeviceAttributes).attribute.getActualValue(), 16384u);
 
     tExpertWith<i32> scope(kTimingType, initializeScopeTimingAttributes);
-    EXPECT_EQ(scope.attribute.getActualValue(), i32(tSampleTimingType::onDemand)) << "which the user can't set again";
-    EXPECT_EQ(scope.store(i32(tSampleTimingType::onDemand)), kValueNotAllowed);
+    EXPECT_EQ(scope.attribute.getActualValue(), i32(tSampleTimingType::onDemand));
+    EXPECT_EQ(scope.store(i32(tSampleTimingType::onDemand)), 0) << "not in the range, but the default";
+    EXPECT_EQ(scope.store(i32(tSampleTimingType::changeDetection)), kValueNotAllowed);
 
     const auto withoutReferenceClock = initializeFrequencyOutputTimingAttributes;
     EXPECT_FALSE(tExpertWith<double>(kReferenceClockRate, withoutReferenceClock).attribute.isDefault());

@@ -112,7 +112,7 @@ TEST_F(Scope, TakesTheConstantsOfItsChannelBandwidthAndRange) {
 TEST_F(Scope, TakesAnOffsetCodeThatIsSetBeforeTheFirstVerification) {
     ASSERT_TRUE(accepts(limits(0, 1) + tStores{{0, kOffsetDacCode, 77}}));
     EXPECT_EQ(k.channels[0].offsetDacCode, 77u);
-    EXPECT_EQ(u.channels[0].scaleOffset, 0.0);
+    EXPECT_NEAR(u.channels[0].scaleOffset, 0.6354, 1e-4);
 }
 
 TEST_F(Scope, KeepsEveryRateThatItHasReported) {

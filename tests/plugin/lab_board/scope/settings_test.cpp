@@ -103,6 +103,70 @@ TEST_F(ScopeSettings, OfTheDigitizerAreNotOfferedWhereTheLabBoardHasItsOwn) {
     EXPECT_EQ(find(kAttenuation, true), nullptr);
 }
 
+// Sets the default in a user's place. False when there is nothing to set.
+struct tSetDefault {
+    iAttribute* attribute;
+    tStatus2& status;
+
+    template <class T> bool set() const {
+        auto* const typed = castTo<tAttribute<T>>(attribute);
+        if (!typed || typed->getState() == tAttributeState::byUser) return false;
+        typed->setValue(tAttributeState::byUser, T(typed->getDefaultValue()), status);
+        return true;
+    }
+    bool operator()() const {
+        return set<i32>() || set<u32>() || set<u64>() || set<double>() || set<tText>() || set<tTexts>() ||
+               set<tNumbers>();
+    }
+};
+
+TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
+    const auto getSettings = [&](tMeasurementTask& wanted) {
+        wanted.verify(status);
+        std::vector<std::vector<u8>> all;
+        for (const auto& primitive : wanted.getPrimitives()) all.push_back(primitive.settings.value().bytes);
+        return all;
+    };
+    const tUserSettings kinds[]{
+        {},
+        {{kReferenceTriggerType, tTriggerType::analogEdge}, {kReferenceTriggerAnalogSource, u"scopeCh0"}},
+        {{kReferenceTriggerType, tTriggerType::analogWindow},
+         {kReferenceTriggerWindowSource, u"scopeCh0"},
+         {kReferenceTriggerWindowTop, 0.5}},
+        {{kReferenceTriggerType, tTriggerType::digitalEdge}},
+        {{kTimebaseSource, u"TXF0"}, {kTimebaseRate, 5e6}},
+    };
+    for (const tUserSettings& kind : kinds) {
+        SCOPED_TRACE(&kind - kinds);
+        tMeasurementTask changed;
+        add(changed, u"scopeCh0", status);
+        setAsUser(changed, kind, status);
+        const auto expected = getSettings(changed);
+        for (const nZVTLXA100::tAttributeInfo& info : nZVTLXA100::getAllAttributes())
+            for (const bool isOfChannel : {false, true}) {
+                iAttribute* const attribute = isOfChannel ? changed.getAttribute(info.number, u"scopeCh0", status)
+                                                          : changed.getAttribute(info.number, status);
+                if (!tSetDefault{attribute, status}()) continue;
+                EXPECT_TRUE(getSettings(changed) == expected) << info.name;
+                ASSERT_EQ(status.getCode(), 0) << info.name << ": " << toUtf8(describe(status));
+            }
+    }
+}
+
+TEST_F(ScopeSettings, AnOffsetCodeMovesTheWindowButNotTheVoltages) {
+    board->digitizer->getInputs().drive(nSimulation::kFirstScopeTerminal, nSimulation::constant(0.5));
+    task.set(kMinimum, u"scopeCh0", -1.0, status);
+    task.set(kMaximum, u"scopeCh0", 1.0, status);
+    for (const u32 code : {0u, 1000u, 3000u}) {
+        task.set(kOffsetDacCode, u"scopeCh0", code, status);
+        task.start(status);
+        std::array<double, 1> values{};
+        task.read(1, 100, values, nullptr, status);
+        EXPECT_NEAR(values[0], 0.5, 0.01) << code;
+        task.stop(status);
+    }
+}
+
 TEST_F(ScopeSettings, SourcesHaveToExist) {
     const auto expectRefused = [&](const char* text) {
         tStatus2 outcome;
