@@ -29,8 +29,6 @@ class tRouteSpecifier : public tSpecifier {
     void setSignalModifiers(u32 newModifiers, tStatus2& status) { set(modifiers, newModifiers, status); }
     // Whether a route from a terminal to itself is an error; else there is nothing to connect there.
     void setErrorOnIdenticalTerminals(bool isError, tStatus2& status) { set(refusesIdentical, isError, status); }
-    // While this is off, as for a device without hardware, compiling neither checks nor claims anything.
-    void setCompileEnabled(bool isEnabled, tStatus2& status) { set(compiles, isEnabled, status); }
 
     const std::u16string& getSource() const { return source; }
     const tNames& getDestinations() const { return destinations; }
@@ -52,7 +50,7 @@ class tRouteSpecifier : public tSpecifier {
     std::u16string source;
     tNames destinations;
     u32 modifiers = tSignalModifiers::kNone;
-    bool refusesIdentical = false, compiles = true;
+    bool refusesIdentical = false;
     u32 sourceAttribute = 0, destinationAttribute = 0, polarityAttribute = 0;
 };
 

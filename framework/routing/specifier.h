@@ -37,6 +37,10 @@ class tSpecifier {
     void setDefaultDevice(const nZVORB100::tGUID& device, tStatus2& status) {
         if (status.isNotFatal()) defaultDevice = device;
     }
+    // While this is off, as for a device without hardware, compiling neither checks nor claims anything.
+    void setCompileEnabled(bool isEnabled, tStatus2& status) {
+        if (status.isNotFatal()) compiles = isEnabled;
+    }
 
     void release(tStatus2& status);
 
@@ -57,6 +61,8 @@ class tSpecifier {
     bool _hasPath(const tTerminal& source, const tTerminal& destination, tStatus2& status);
     // From now on the task has a primitive that makes this connection.
     void _claim(tRouteFields route, tStatus2& status);
+
+    bool compiles = true;
 
   private:
     bool hasTerminal(const tTerminal& terminal, tRouteEnd end, tStatus2& status);

@@ -19,6 +19,7 @@ class tTerminalOperationSpecifier : public nZVMRU220::tSpecifier {
 
     // Raises kValueNotAllowed when the board does not have the terminal, or drives it itself.
     void compile(tStatus2& status) {
+        if (status.isFatal() || !compiles) return;
         nZVMRU220::tTerminal found = _find(terminal, nZVMRU220::tRouteEnd::destination, attribute, status);
         if (status.isNotFatal()) _claim({.source = {}, .destinations = {std::move(found)}}, status);
     }

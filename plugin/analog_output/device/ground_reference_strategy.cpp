@@ -41,7 +41,10 @@ u32 tGroundDACReferenceCommittalStrategy::commit(nZVMEL200::iAttribute& attribut
     if (!task.isCommitted()) return 0;
     auto* const isGrounded = nZVORB100::castTo<tAttribute<u32>>(&attribute);
     if (status.isFatal() || !isGrounded || isGrounded->getID() != kOutputReferenceIsGround) return 0;
-    const bool value = isGrounded->getActualValue(status) != 0;
+    bool value = isGrounded->getActualValue(status) != 0;
+    if (isGrounded->isDefault()) // then the channels where it is set decide, if there are any
+        for (const tAttribute<u32>* const other : attributes)
+            if (!other->isDefault()) value = other->getRequestedValue() != 0;
     check(value, status);
     if (status.isFatal() || !isAllowed) return 0;
 

@@ -67,24 +67,26 @@ void tRouteSpecifiers::initialize(iPrimitiveSettingsManager& owner, const nZVORB
     });
 }
 
-void tRouteSpecifiers::addRouteSpecifier(tRouteSpecifier& route, tStatus2& status) {
+void tRouteSpecifiers::addRouteSpecifier(nZVMRU220::tSpecifier& specifier, tStatus2& status) {
     guarded(status, [&] {
         if (!task) return raise(status, kNullPointer);
-        registered.push_back(&route);
-        route.initialize(*task, status);
-        route.setDefaultDevice(device, status);
-        route.setCompileEnabled(!isWithoutHardware, status);
+        registered.push_back(&specifier);
+        specifier.initialize(*task, status);
+        specifier.setDefaultDevice(device, status);
+        specifier.setCompileEnabled(!isWithoutHardware, status);
     });
 }
 
 void tRouteSpecifiers::collectCommitOperations(tOperations& operations, tStatus2& status) const {
-    for (const tRouteSpecifier* route : registered)
-        if (route->expectsControlOperations(status)) operations.add(route->getCommitControlOperation(status), status);
+    for (const auto* specifier : registered)
+        if (specifier->expectsControlOperations(status))
+            operations.add(specifier->getCommitControlOperation(status), status);
 }
 
 void tRouteSpecifiers::collectUncommitOperations(tOperations& operations, tStatus2& status) const {
-    for (const tRouteSpecifier* route : registered)
-        if (route->expectsControlOperations(status)) operations.add(route->getUncommitControlOperation(status), status);
+    for (const auto* specifier : registered)
+        if (specifier->expectsControlOperations(status))
+            operations.add(specifier->getUncommitControlOperation(status), status);
 }
 
 }

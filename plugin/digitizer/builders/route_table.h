@@ -52,8 +52,8 @@ class tRouteSpecifiers {
     // and the added routes.
     void initialize(iPrimitiveSettingsManager& owner, const nZVORB100::tGUID& defaultDevice, bool withoutHardware,
                     tStatus2& status);
-    // The caller keeps owning the route.
-    void addRouteSpecifier(tRouteSpecifier& route, tStatus2& status);
+    // Adds a route or a terminal operation, which the caller keeps owning.
+    void addRouteSpecifier(nZVMRU220::tSpecifier& specifier, tStatus2& status);
 
     tRouteSpecifier& operator[](tRoute route) { return routes[static_cast<std::size_t>(route)]; }
 
@@ -63,7 +63,7 @@ class tRouteSpecifiers {
 
   private:
     std::array<tRouteSpecifier, kRouteCount> routes;
-    std::vector<tRouteSpecifier*> registered;
+    std::vector<nZVMRU220::tSpecifier*> registered;
     iPrimitiveSettingsManager* task = nullptr;
     nZVORB100::tGUID device;
     bool isWithoutHardware = false;

@@ -1,5 +1,6 @@
 // Where a digitizer's clocks come from, and where its signals go.
 
+#include "framework/routing/terminal_operation_specifier.h"
 #include "plugin/digitizer/builders/groups.h"
 #include "plugin/digitizer/builders/routing_builder.h"
 #include "plugin/support/rounding.h"
@@ -19,6 +20,47 @@ struct tGavrikRoutingDestinationBuilder final : tRoutingBuilder {
 
     tReads<tTexts> destinations;
     const tRoute route;
+};
+
+// The base of the builders that export a signal which may come from outside.
+struct tInputExportBuilder : tRoutingBuilder {
+    explicit tInputExportBuilder(const tWiring& wiring) : tRoutingBuilder(wiring) {
+        routes.addRouteSpecifier(operation, wiring.status);
+    }
+
+    // A terminal that is the signal's source too is no end of the route, but is switched to an output.
+    void exportInput(tRoute input, tRoute signal, tTexts destinations, tStatus2& status) {
+        const std::u16string& source = routes[input].getSource();
+        if (std::erase_if(destinations, [&](const tText& name) { return terminalNameIs(name, source, status); }) != 0) {
+            operation.setTerminal(source, status);
+            operation.compile(status);
+        } else {
+            operation.release(status);
+        }
+        connect(signal, destinations, status);
+    }
+
+    tTerminalOperationSpecifier operation;
+};
+
+struct tStartTriggerExportBuilder final : tInputExportBuilder {
+    using tInputExportBuilder::tInputExportBuilder;
+    tReads<tTexts> destinations = reads(kStartTriggerDestinations);
+    tLinks input = waitsFor(kStartTriggerType, kStartTriggerDigitalSource, kStartTriggerLevelSource);
+
+    void compute(tStatus2& status) override {
+        exportInput(tRoute::toStartTrigger, tRoute::fromStartTrigger, destinations.getValue(status), status);
+    }
+};
+
+struct tReferenceTriggerExportBuilder final : tInputExportBuilder {
+    using tInputExportBuilder::tInputExportBuilder;
+    tReads<tTexts> destinations = reads(kReferenceTriggerDestinations);
+    tLinks input = waitsFor(kReferenceTriggerType, kReferenceTriggerDigitalSource);
+
+    void compute(tStatus2& status) override {
+        exportInput(tRoute::toReferenceTrigger, tRoute::fromReferenceTrigger, destinations.getValue(status), status);
+    }
 };
 
 struct tGavrikRoutingSourceBuilder final : tRoutingBuilder {
@@ -79,10 +121,11 @@ struct tGavrikSampleClockSourceBuilder final : tRoutingBuilder {
 };
 
 // A divided sample clock leaves through a terminal of its own, which not every device has.
-struct tGavrikSampleClockDestinationBuilder final : tRoutingBuilder {
-    using tRoutingBuilder::tRoutingBuilder;
+struct tGavrikSampleClockDestinationBuilder final : tInputExportBuilder {
+    using tInputExportBuilder::tInputExportBuilder;
     tReads<tTexts> destinations = reads(kSampleClockDestinations);
     tReads<u32> divisor = reads(attributes.sampleClockDivisor), ospInUse = reads(attributes.ospInUse);
+    tLinks input = waitsFor(attributes.clockScheme, kTimebaseSource);
 
     void compute(tStatus2& status) override {
         const tTexts &requested = destinations.getDesiredValue(status), none;
@@ -91,7 +134,7 @@ struct tGavrikSampleClockDestinationBuilder final : tRoutingBuilder {
         if (isExported && ospInUse.getValue(status)) raise(status, kClockExportWithProcessing, report());
         if (isExported && isDivided && !readCapability(capabilities.sampleClockDestinationFlag, status))
             raise(status, kDividedClockExport);
-        connect(tRoute::fromSampleClock, isDivided ? none : requested, status);
+        exportInput(tRoute::toSampleClock, tRoute::fromSampleClock, isDivided ? none : requested, status);
         connect(tRoute::fromDividedSampleClock, isDivided ? requested : none, status);
     }
 };
@@ -117,17 +160,18 @@ struct tGavrikReferenceClockSourceBuilder final : tRoutingBuilder {
     }
 };
 
-struct tGavrikReferenceClockDestinationBuilder final : tRoutingBuilder {
-    using tRoutingBuilder::tRoutingBuilder;
+struct tGavrikReferenceClockDestinationBuilder final : tInputExportBuilder {
+    using tInputExportBuilder::tInputExportBuilder;
     tReads<tTexts> destinations = reads(kExportedReferenceClockDestinations);
     tReads<tText> timebase = reads(kTimebaseSource);
+    tLinks input = waitsFor(kReferenceClockSource);
 
     void compute(tStatus2& status) override {
         k.clocking.referenceClockExportCode = kNotExported;
         const tTexts& requested = destinations.getValue(status);
         if (!requested.empty() && !isOnboardClock(timebase.getValue(status), deviceGuid, terminalUtilities, status))
             raise(status, kReferenceExportWithTimebase, report());
-        connect(tRoute::fromReferenceClock, requested, status);
+        exportInput(tRoute::toReferenceClock, tRoute::fromReferenceClock, requested, status);
     }
 };
 
@@ -180,8 +224,6 @@ void addExports(tWiring& wiring, std::initializer_list<tExport> exports) {
 
 // clang-format off
 constexpr tExport
-    kStartTriggerExport     {kStartTriggerDestinations,      tRoute::fromStartTrigger},
-    kReferenceTriggerExport {kReferenceTriggerDestinations,  tRoute::fromReferenceTrigger},
     kDoneExport             {kDoneEventDestinations,         tRoute::fromDone},
     kEndOfRecordExport      {kEndOfRecordDestinations,       tRoute::fromEndOfRecord},
     kReadyForStartExport    {kReadyForStartDestinations,     tRoute::fromReadyForStart},
@@ -193,8 +235,9 @@ constexpr tExport
 
 void wireScopeRouting(tWiring& wiring) {
     wireScopeTriggerInputs(wiring);
-    addExports(wiring, {kStartTriggerExport, kReferenceTriggerExport, kDoneExport, kReadyForStartExport,
-                        kReadyForReferenceExport});
+    wiring.add<tStartTriggerExportBuilder>();
+    wiring.add<tReferenceTriggerExportBuilder>();
+    addExports(wiring, {kDoneExport, kReadyForStartExport, kReadyForReferenceExport});
     addClockSchemeBuilder(wiring);
     wiring.add<tUSB4471SampleClockSource>();
     wiring.add<tGavrikReferenceClockDestinationBuilder>();
@@ -209,9 +252,9 @@ void wireSynchronizedRouting(tWiring& wiring) {
     wiring.add<tGavrikReferenceClockDestinationBuilder>();
     wireSynchronizedTriggerInputs(wiring);
     wiring.add<tGavrikRoutingSourceBuilder>(kClk10Source, tRoute::toClk10);
-    addExports(wiring, {kStartTriggerExport,
-                        kReferenceTriggerExport,
-                        kDoneExport,
+    wiring.add<tStartTriggerExportBuilder>();
+    wiring.add<tReferenceTriggerExportBuilder>();
+    addExports(wiring, {kDoneExport,
                         kEndOfRecordExport,
                         {kStartedEventDestinations, tRoute::fromStarted},
                         kReadyForStartExport,

@@ -140,6 +140,16 @@ TEST_F(Digitizer, FoldsLongListsOfEqualNeighbours) {
     EXPECT_EQ(status.getCode(), -200168);
 }
 
+TEST_F(Digitizer, AChannelThatHasMovedIsNotFoldedWithItsOldNeighbours) {
+    for (u32 i = 0; i < nBoards::kScanListCapacity; ++i) add({u'c', char16_t(0x4E00 + i)}, u"ai0");
+    auto& moved = add(u"moved", u"ai0");
+    castToAttribute<tAttribute<tCaseInsensitiveBasicString>>(moved.queryChannelAttributePtr(kPhysicalChannel, status),
+                                                             status)
+        ->setValue(tAttributeState::byUser, u"ai1", status);
+    compile();
+    EXPECT_EQ(status.getCode(), -200168);
+}
+
 TEST_F(Digitizer, ScansByTheNamesOfTheInputsWhereTheBoardAsksForIt) {
     input.conditioning.isScannedByName = true;
     input.conditioning.isMultiplexed = false;

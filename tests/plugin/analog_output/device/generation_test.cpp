@@ -565,13 +565,19 @@ TEST_F(Generation, ChannelsShareAGroundedReferenceAndHaveToAgreeOnIt) {
             task->write(std::array{2.0, 2.0}, 0, status);
             ASSERT_EQ(takeCode(), code);
             if (code != 0) continue;
-            for (const u32 inForce : {isGrounded, 1 - isGrounded}) { // the other value is set on a committed task
-                if (inForce != isGrounded) task->set(kOutputReferenceIsGround, u"ao0", inForce, status);
+            const auto expectInForce = [&](u32 value) {
                 for (const u32 output : {0, 1}) {
-                    EXPECT_NEAR(getOutput(output), inForce ? 0.0 : 2.0, 1e-3);
-                    EXPECT_EQ(task->get(kOutputReferenceIsGround, output ? u"ao1" : u"ao0", status), inForce);
+                    EXPECT_NEAR(getOutput(output), value ? 0.0 : 2.0, 1e-3);
+                    EXPECT_EQ(task->get(kOutputReferenceIsGround, output ? u"ao1" : u"ao0", status), value);
                 }
-            }
+            };
+            expectInForce(isGrounded);
+            // The committed task follows each change at once.
+            task->set(kOutputReferenceIsGround, u"ao0", 1 - isGrounded, status);
+            expectInForce(1 - isGrounded);
+            castToAttribute<tAttribute<u32>>(task->getAttribute(kOutputReferenceIsGround, u"ao0", status), status)
+                ->restoreDefault(status);
+            expectInForce(second == kLeftAlone ? 0 : second);
             EXPECT_EQ(textOf(status), "");
         }
 }

@@ -294,6 +294,13 @@ TEST_F(Scope, CommitsItsRoutesInTheOrderOfRegistration) {
     EXPECT_FALSE(routes[fromSampleClock].expectsControlOperations(status));
 }
 
+TEST_F(Scope, SendsNoClockBackToTheTerminalWhereItComesIn) {
+    ASSERT_TRUE(accepts({{kSampleClockDestinations, {u"TXF5", u"TXF6"}}}));
+    EXPECT_EQ(destinationsOf(tRoute::fromSampleClock), "TXF5 TXF6");
+    ASSERT_TRUE(accepts({{kTimebaseSource, u"TXF5"}, {kTimebaseRate, 1e6}, {kSampleClockRate, 1e6}}));
+    EXPECT_EQ(destinationsOf(tRoute::fromSampleClock), "TXF6");
+}
+
 TEST_F(Scope, HasEveryTerminalOfItsRouteTable) {
     for (std::size_t i = 0; i < tRouteSpecifiers::kRouteCount; ++i) {
         tRouteSpecifier& route = configuration.routes[static_cast<tRoute>(i)];

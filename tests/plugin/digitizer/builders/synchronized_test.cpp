@@ -20,7 +20,10 @@ TEST_F(Synchronized, TakesTheReferenceClockThatItExportsBackFromTheBackplane) {
     ASSERT_TRUE(accepts({{kExportedReferenceClockDestinations, {u"TXF1"}}}));
     EXPECT_EQ(sourceOf(tRoute::toReferenceClock), "Internal10MHzOsc");
     EXPECT_EQ(destinationsOf(tRoute::fromOscillator), "");
-    ASSERT_TRUE(accepts({{kExportedReferenceClockDestinations, {}}}));
+    ASSERT_TRUE(accepts(
+        {{kReferenceClockSource, u"PXI_Trig7"}, {kExportedReferenceClockDestinations, {u"/Dev1/PXI_Trig7", u"TXF1"}}}));
+    EXPECT_EQ(destinationsOf(tRoute::fromReferenceClock), "TXF1") << "it comes from the other terminal";
+    ASSERT_TRUE(accepts({{kReferenceClockSource, u"none"}, {kExportedReferenceClockDestinations, {}}}));
     EXPECT_EQ(sourceOf(tRoute::toSampleClock), "VCXO");
     EXPECT_EQ(sourceOf(tRoute::toReferenceClock), "");
 }

@@ -116,6 +116,29 @@ TEST_F(LabScope, TheAutomaticTriggerStandsInForOneThatDoesNotCome) {
     EXPECT_EQ(CODE_OF(task.read(1024, 20'000, values, nullptr, own)), -200284);
 }
 
+TEST_F(LabScope, ATriggerStillArrivesWhenItIsExportedToTheTerminalWhereItComesIn) {
+    const std::u16string start = u"TXF0", reference = u"TXF1", elsewhere = u"TXF2";
+    task.set(kStartTriggerType, tTriggerType::digitalEdge, status);
+    task.set(kStartTriggerDestinations, tTexts{start}, status);
+    task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+    task.set(kReferenceTriggerDestinations, tTexts{reference}, status);
+    task.set(kPretriggerSamples, 10u, status);
+    for (const auto& [startSource, referenceSource] :
+         {std::pair{start, reference}, {elsewhere, reference}, {start, elsewhere}}) {
+        task.set(kStartTriggerDigitalSource, startSource, status);
+        task.set(kReferenceTriggerDigitalSource, referenceSource, status);
+        task.start(status);
+        for (const std::u16string& terminal : {startSource, referenceSource}) {
+            clock.sleep(1'000'000);
+            board->terminals.pulse(terminal);
+        }
+        EXPECT_NEAR(readLast(1024), 0.5, 0.05);
+        EXPECT_EQ(board->router.find(start)->source.name, startSource == start ? u"" : u"StartTrigger");
+        EXPECT_EQ(board->router.find(reference)->source.name, referenceSource == reference ? u"" : u"ReferenceTrigger");
+        task.stop(status);
+    }
+}
+
 TEST_F(LabScope, ProbeAndFilterReachTheDigitizer) {
     task.set(kMinimum, kChannel, -10.0, status);
     task.set(kMaximum, kChannel, 10.0, status);
