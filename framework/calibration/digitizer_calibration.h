@@ -21,7 +21,8 @@ namespace nZVCAL100 {
 class iDigitizerAdjustments : public nZVORB100::tInterface<iDigitizerAdjustments, nZVORB100::tObject> {
   public:
     virtual void selfCalibrateInSession(u32 token, tStatus2& status) = 0;
-    // These two are called twice for a range, with two stimuli.
+    // These two are called twice for a range, with two stimuli and no self-calibration in between. A point that was
+    // wrong is corrected by another call. The commit fails while a range lacks a good pair.
     virtual void calAdjustRange(u32 token, std::u16string_view channels, double range, double stimulus,
                                 tStatus2& status) = 0;
     virtual void calAdjustOffsetRange(u32 token, std::u16string_view channels, double range, double stimulus,

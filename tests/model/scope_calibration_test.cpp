@@ -4,6 +4,9 @@
 #include "tests/model/task_model.h"
 #include "tests/plugin/digitizer/calibration/calibrated_scope.h"
 
+#include <set>
+#include <sstream>
+
 namespace {
 
 using ScopeCalibrationModel = CalibratedScope;
@@ -17,6 +20,7 @@ TEST_F(ScopeCalibrationModel, FollowsItsStates) {
         createManager();
         token = 0;
         bool isRight = false, isRightInSession = false;
+        std::set<double> stated; // for the offset DAC, which takes two voltages
         for (int step = 0; step < 25 && !HasFailure(); ++step) {
             const u32 operation = random() % 8;
             const bool isSound = random() % 3 != 0;
@@ -31,19 +35,21 @@ TEST_F(ScopeCalibrationModel, FollowsItsStates) {
                 expected = token ? -224107 : isSound ? 0 : -200110;
                 u32 opened = 0;
                 manager->openExternalSession(isSound ? u"SI" : u"NO", opened, status);
-                if (opened) token = opened, isRightInSession = false;
+                if (opened) token = opened, isRightInSession = false, stated.clear();
             } else if (operation == 3) {
                 expected = !token ? -200112 : isSound ? 0 : -234115;
                 manager->selfCalibrateInSession(token, status);
                 isRightInSession = expected == 0;
             } else if (operation == 4) {
                 expected = !token ? -200112 : isSound ? 0 : -200579;
-                manager->calAdjustOffsetRange(token, kBoth, isSound ? 2.0 : 100.0, apply(0.3), status);
+                const double volts = apply(random() % 2 ? 0.3 : -0.3);
+                manager->calAdjustOffsetRange(token, kBoth, isSound ? 2.0 : 100.0, volts, status);
+                if (expected == 0) stated.insert(volts);
             } else if (operation == 5) {
                 manager->setInformationText(isSound ? u"one" : u"two", status);
             } else {
-                expected = token ? 0 : -200112;
-                if (token && isSound) isRight = isRightInSession;
+                expected = !token ? -200112 : isSound && stated.size() == 1 ? -200443 : 0;
+                if (expected == 0 && isSound) isRight = isRightInSession;
                 manager->closeExternalSession(isSound ? kCommit : kCancel, token, status);
             }
             EXPECT_EQ(takeCode(), expected);
@@ -53,6 +59,83 @@ TEST_F(ScopeCalibrationModel, FollowsItsStates) {
             setErrors({0.05, 0.05});
             EXPECT_NEAR(measure(0, 0.8), isRight ? 0.8 : 0.85, 0.005);
         }
+    });
+}
+
+// A technician adjusts ranges and offsets, and states the two voltages of each in any order. Now and then one is wrong,
+// which he corrects some time later, or he forgets one. The commit fails with a reason, or everything reads right.
+TEST_F(ScopeCalibrationModel, WhatATechnicianCorrectsIsRight) {
+    struct tStep {
+        bool isOffset;
+        double range, applied, stated;
+    };
+    const auto getVolts = [](bool isOffset, double range) {
+        return !isOffset ? 0.45 * range : range < 0.5 ? 0.045 : range < 5 ? 0.45 : 4.5;
+    };
+    const auto factoryImage = bytes();
+    int sequencesLeft = 20;
+    runSequences([&](std::mt19937& random, std::string& calls) {
+        if (sequencesLeft-- <= 0) return;
+        const auto happens = [&](u32 oneIn) { return random() % oneIn == 0; };
+        std::vector<tStep> steps;
+        const auto insert = [&](const tStep& step, std::size_t end) {
+            const std::size_t index = random() % (end + 1);
+            steps.insert(steps.begin() + static_cast<std::ptrdiff_t>(index), step);
+            return index;
+        };
+        std::set<std::pair<bool, double>> adjustments;
+        while (adjustments.size() < 5) adjustments.emplace(happens(2), kRanges[random() % std::size(kRanges)]);
+        const bool repeatsAfterErrors = !happens(3), forgetsOne = happens(4);
+        for (const auto& [isOffset, range] : adjustments) {
+            const double volts = (happens(2) ? 1 : -1) * getVolts(isOffset, range);
+            const std::size_t index = insert({isOffset, range, volts, volts}, steps.size());
+            if (happens(2)) {
+                constexpr std::pair<double, double> kMistakes[]{{1, 0.9}, {1, -1}, {0, 1}, {-1, 1}, {0.7, 1}};
+                const auto& [applied, stated] = kMistakes[random() % std::size(kMistakes)];
+                insert({isOffset, range, applied * volts, stated * volts}, index);
+            }
+            if (!forgetsOne || std::pair(isOffset, range) != *adjustments.begin())
+                insert({isOffset, range, -volts, -volts}, steps.size());
+        }
+
+        bytes() = factoryImage;
+        setErrors({0.05, -0.03}, 1.05);
+        errors().offsetDacSlope = 0.96;
+        createManager();
+        openSession();
+        manager->selfCalibrateInSession(token, status);
+        for (std::size_t i = 0; i < steps.size(); ++i) {
+            const auto [isOffset, range, applied, stated] = steps[i];
+            const auto adjust =
+                isOffset ? &tCalibrationManager::calAdjustOffsetRange : &tCalibrationManager::calAdjustRange;
+            apply(applied);
+            (*manager.*adjust)(token, kBoth, range, stated, status);
+            const i32 code = takeCode();
+            calls += (std::ostringstream() << (isOffset ? "offset " : "range ") << range << ": " << applied
+                                           << " stated as " << stated << ": " << code << '\n')
+                         .str();
+            if (code != 0 && repeatsAfterErrors && !forgetsOne)
+                for (const double volts : {-getVolts(isOffset, range), getVolts(isOffset, range)})
+                    steps.push_back({isOffset, range, volts, volts});
+        }
+        manager->selfCalibrateInSession(token, status);
+        EXPECT_EQ(takeCode(), 0);
+        manager->closeExternalSession(kCommit, token, status);
+        if (const i32 code = takeCode()) {
+            EXPECT_TRUE(forgetsOne || !repeatsAfterErrors) << code;
+            EXPECT_EQ(bytes(), factoryImage);
+            return;
+        }
+        EXPECT_FALSE(forgetsOne);
+        for (const auto& [isOffset, range] : adjustments)
+            for (const double sign : {-1.0, 1.0}) {
+                const double centre = isOffset ? sign * getVolts(isOffset, range) : 0;
+                const double volts = isOffset ? centre : sign * 0.4 * range;
+                for (const u32 channel : {0, 1})
+                    EXPECT_NEAR(measure(channel, volts, range, centre), volts, 3 * 1.1 * range / 256)
+                        << range << " around " << centre;
+            }
+        EXPECT_EQ(takeCode(), 0);
     });
 }
 

@@ -77,13 +77,10 @@ void tCalibrationManager::createCalibrationTask(tStatus2& status) {
     state = tState::taskCreated;
 }
 
-// A device with damaged constants has to get this far, since it is the calibration that repairs them.
+// Without verifying the task: damaged constants would fail it, and it is the calibration that repairs them.
 void tCalibrationManager::loadConstants(tStatus2& status) {
-    channelAttrs.set(kOfDevice, kVerifyChecksums, 0u, status);
-    tStatus2 reading; // a variant that cannot be read counts as 0
-    const u32 variant = channelAttrs.get(kOfTiming, kDeviceVariant, reading);
-    channelAttrs.set(kOfDevice, kVerifyChecksums, 1u, status);
-    if (status.isNotFatal()) calConstants = createConstants(variant);
+    const auto* const variant = channelAttrs.find(kOfTiming, kDeviceVariant, status);
+    if (status.isNotFatal()) calConstants = createConstants(variant ? variant->getRequestedValue() : 0);
     if (!calConstants) raise(status, kCalibrationManagerNotReady);
 }
 

@@ -37,6 +37,12 @@ void tLanvexCalibrationManager::onExternalSessionOpened(tStatus2& status) {
     restoreCommonAttributes(status);
 }
 
+void tLanvexCalibrationManager::onEepromReset(tStatus2& status) {
+    tYurnCalibrationManager::onEepromReset(status);
+    gainMeasurements.clear();
+    offsetDacMeasurements.clear();
+}
+
 std::vector<u32> tLanvexCalibrationManager::parseChannels(std::u16string_view text, tStatus2& status) const {
     std::vector<u32> channels;
     for (std::size_t begin = 0; begin <= text.size();) {

@@ -2,7 +2,7 @@
 // The calibration manager of the lab board's oscilloscope. A self-calibration nulls the offsets. A session also adjusts
 // the input ranges, the gain of the offset DAC and the trim capacitors of the attenuators.
 
-#include "plugin/digitizer/calibration/two_points.h"
+#include "plugin/digitizer/calibration/yurn_manager.h"
 
 namespace nZVHSDC4QLR100 {
 
@@ -30,7 +30,10 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     void doCalAdjustOffsetRange(std::u16string_view channelText, double range, double stimulus,
                                 tStatus2& status) override;
     void doCalAdjustCompensationAttenuator(std::u16string_view channelText, double range, tStatus2& status) override;
-    void beforeExternalCommit(tStatus2&) override { calibrationComplete = true; }
+    void onEepromReset(tStatus2& status) override;
+    // Computes all constants from the points that count now, which may be refused. Raises kRangeAdjustmentUnfinished
+    // for an adjustment that lacks a point.
+    void beforeExternalCommit(tStatus2& status) override;
     void runSelfCalibration(tStatus2& status) override;
     void beforeRuntimeReacquired(tStatus2& status) override { restoreCommonAttributes(status); }
 
@@ -68,17 +71,32 @@ class tLanvexCalibrationManager : public tRegisteredDerived<tLanvexCalibrationMa
     void calibrateOffsets(tChannels channels, tStatuses channelStatuses, tStatus2& status);
     void storeOffsets(const tInputPath& measured, const tZero& zero, tStatus2& status);
 
-    void _adjustRange(tChannels channels, double range, double stimulus, tStatus2& status);
-    void _calibrateSoftwareGain(tChannels channels, tInputPath path, double stimulus, tStatus2& status);
+    // The points that were stated for each path in this session. The path that was adjusted last comes last.
+    class tAdjustments {
+      public:
+        tPointPair& of(const tInputPath& path);
+        auto begin() { return list.begin(); }
+        auto end() { return list.end(); }
+        void clear() { list.clear(); }
+
+      private:
+        std::vector<std::pair<tInputPath, tPointPair>> list;
+    };
+
+    void _adjustRange(tChannels channels, double range, double stimulus, tStatuses channelStatuses, tStatus2& status);
+    void _calibrateSoftwareGain(tChannels channels, tInputPath path, double stimulus, tStatuses channelStatuses,
+                                tStatus2& status);
     void addRangePoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
+    void storeRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
     void _calibrateOffsetDacGain(tChannels channels, double range, double stimulus, tStatuses channelStatuses,
                                  tStatus2& status);
     void addOffsetDacPoint(const tInputPath& path, const tCalibrationPoint& point, tStatus2& status);
+    void storeOffsetDacGain(const tInputPath& path, const tTwoPoints& points, tStatus2& status);
 
     void _calibrateTrimCapacitors(tChannels channels, double range, tStatus2& status);
     void trimChannel(u32 channel, double range, const tRecordTiming& timing, tStatus2& status);
 
-    tFirstPoints gainMeasurements, offsetDacMeasurements; // of this session
+    tAdjustments gainMeasurements, offsetDacMeasurements;
 };
 
 }

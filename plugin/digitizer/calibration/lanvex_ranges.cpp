@@ -5,6 +5,7 @@
 #include "plugin/digitizer/calibration/lanvex_manager.h"
 #include "plugin/digitizer/eeprom/lanvex_map.h"
 #include "plugin/digitizer/graph/digitizer_description.h"
+#include "plugin/support/format_text.h"
 
 namespace nZVHSDC4QLR100 {
 namespace {
@@ -29,17 +30,28 @@ double tLanvexCalibrationManager::getOffsetReferenceRange(double range) {
     return range;
 }
 
+tPointPair& tLanvexCalibrationManager::tAdjustments::of(const tInputPath& path) {
+    auto known = std::ranges::find(list, path, &std::pair<tInputPath, tPointPair>::first);
+    if (known == list.end()) known = list.insert(known, {path, {}});
+    std::rotate(known, known + 1, list.end());
+    return list.back().second;
+}
+
 void tLanvexCalibrationManager::doCalAdjustRange(std::u16string_view channelText, double range, double stimulus,
                                                  tStatus2& status) {
     const std::vector<u32> channels = parseChannels(channelText, status);
+    if (status.isFatal()) return;
+    std::vector<tStatus2> channelStatuses(channelCount, status);
     logText(status, kDashedLine);
     for (const u32 channel : channels)
         logText(status, "Cal Adjust Range called range=%.3f, stimulus=%.3f, channel=%d\n", range, stimulus, channel);
-    _adjustRange(channels, range, stimulus, status);
+    _adjustRange(channels, range, stimulus, channelStatuses, status);
+    mergeChannelStatuses(channelStatuses, status);
     logText(status, kDashedLine);
 }
 
-void tLanvexCalibrationManager::_adjustRange(tChannels channels, double range, double stimulus, tStatus2& status) {
+void tLanvexCalibrationManager::_adjustRange(tChannels channels, double range, double stimulus,
+                                             tStatuses channelStatuses, tStatus2& status) {
     if (std::ranges::count(calConstants->calibratedRanges, range) == 0) {
         logText(status, "** Err: Vertical range invalid!\n");
         refuseRange(range, calConstants->calibratedRanges, status);
@@ -49,12 +61,13 @@ void tLanvexCalibrationManager::_adjustRange(tChannels channels, double range, d
     for (const double impedance : calConstants->impedances)
         for (const double bandwidth : calConstants->bandwidths)
             if (status.isNotFatal())
-                _calibrateSoftwareGain(channels, {bandwidth, channels.front(), impedance, range}, stimulus, status);
+                _calibrateSoftwareGain(channels, {bandwidth, channels.front(), impedance, range}, stimulus,
+                                       channelStatuses, status);
 }
 
 // The path names the first of the channels, which follow each other.
 void tLanvexCalibrationManager::_calibrateSoftwareGain(tChannels channels, tInputPath path, double stimulus,
-                                                       tStatus2& status) {
+                                                       tStatuses channelStatuses, tStatus2& status) {
     logText(status, kDashedLine);
     for (const u32 channel : channels)
         logText(status, "Calibrate Software Gain Ch%d -> range %.3f, bandwidth %.3f, impedance %.3f\n", channel,
@@ -73,8 +86,11 @@ void tLanvexCalibrationManager::_calibrateSoftwareGain(tChannels channels, tInpu
     stopTask(status); // which takes longer than the record
     for (const u32 channel : channels) {
         path.channel = channel;
-        const double mean = _measureAverage(timing.recordLength, channel, status);
-        if (status.isNotFatal()) addRangePoint(path, {mean, stimulus}, status);
+        tStatus2& channelStatus = channelStatuses[channel];
+        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, channelStatus);
+        const double mean = _measureAverage(timing.recordLength, channel, channelStatus);
+        if (status.isNotFatal() && channelStatus.isNotFatal())
+            addRangePoint(path, {mean, stimulus, offsetCode}, channelStatus);
     }
 }
 
@@ -89,13 +105,18 @@ void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCal
                          .add(tReportKey::offendingValue, point.stimulus)
                          .between(-path.range / 2, path.range / 2));
     }
-    const auto points = gainMeasurements.add(path, point);
+    tPointPair& adjustment = gainMeasurements.of(path);
+    adjustment.add(point);
+    const auto points = adjustment.get();
     logText(status, "%s measurement Ch%d: avgBin = %.3f, stimulusVoltage = %.3e\n", points ? "Second" : "First",
             path.channel, point.reading, point.stimulus);
-    if (!points) return;
-    const auto& [low, high] = *points;
-    if (low.reading == high.reading) return raise(status, kCalibrationDividesByZero);
+    if (points) storeRange(path, *points, status);
+}
 
+void tLanvexCalibrationManager::storeRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
+    const auto& [low, high] = points;
+    if (low.reading == high.reading)
+        return raise(status, kCalibrationDividesByZero, tReport().onChannel(channelNames[path.channel]));
     const double voltsPerCode = (high.stimulus - low.stimulus) / (high.reading - low.reading);
     const double actual = codeCount * voltsPerCode, limit = path.range < 0.05 ? 2.0 : 1.5;
     logText(status,
@@ -153,12 +174,21 @@ void tLanvexCalibrationManager::_calibrateOffsetDacGain(tChannels channels, doub
 
 void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const tCalibrationPoint& point,
                                                   tStatus2& status) {
-    const auto points = offsetDacMeasurements.add(path, point);
+    tPointPair& adjustment = offsetDacMeasurements.of(path);
+    adjustment.add(point);
+    const auto points = adjustment.get();
     logText(status, "%s measurement Ch%d (offset dac range): dacValue = %.0f, stimulusVoltage = %.3e\n",
             points ? "Second" : "First", path.channel, point.reading, point.stimulus);
     if (!points) return;
-    const auto& [low, high] = *points;
+    storeOffsetDacGain(path, *points, status);
+    if (status.isNotFatal()) return;
+    // Either point may be the bad one, and with a good one it would give a gain that passes: both have to be repeated.
+    for (auto& [known, itsPoints] : offsetDacMeasurements)
+        if (known.channel == path.channel && known.range == path.range) itsPoints.clear();
+}
 
+void tLanvexCalibrationManager::storeOffsetDacGain(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
+    const auto& [low, high] = points;
     tInputPath reference = path;
     reference.range = getOffsetReferenceRange(path.range);
     const double actualRange = eepromMap->getF32Value(reference.getEntryName("ActualRange;", status), status);
@@ -172,12 +202,28 @@ void tLanvexCalibrationManager::addOffsetDacPoint(const tInputPath& path, const 
     constexpr double kLeast = kLeastOffsetDacResponse * nZVHSDR4QLR100::kNominalOffsetDacRange;
     if (!std::isfinite(dacRange) || dacRange < kLeast) {
         logText(status, "** Err: Ch%d: Check the leads, and repeat both points.\n", path.channel);
-        offsetDacMeasurements.discardReadings(path.channel, path.range);
-        tReport report = tReport().onChannel(channelNames[path.channel]);
+        tReport report = because(u"The offset DAC hardly follows the two voltages: check the leads, and repeat both")
+                             .onChannel(channelNames[path.channel]);
         if (std::isfinite(dacRange)) report.refused(dacRange).add(tReportKey::lowerBound, kLeast);
         return raise(status, kCalibrationDividesByZero, report);
     }
     eepromMap->setFloatValue(path.getEntryName("OffsetDacRange;", status), dacRange, status);
+}
+
+// The ranges come first: the gain of the offset DAC follows from one of them, which may have been adjusted after it.
+void tLanvexCalibrationManager::beforeExternalCommit(tStatus2& status) {
+    calibrationComplete = true;
+    const auto finish = [&](tAdjustments& adjustments, const char* what, auto store) {
+        for (auto& [path, adjustment] : adjustments)
+            if (const auto points = adjustment.get())
+                (this->*store)(path, *points, status);
+            else
+                raise(status, kRangeAdjustmentUnfinished,
+                      because(toUtf16(format("The adjustment of %s %g V lacks a voltage", what, path.range)))
+                          .onChannel(channelNames[path.channel]));
+    };
+    finish(gainMeasurements, "the range of", &tLanvexCalibrationManager::storeRange);
+    finish(offsetDacMeasurements, "the offsets in the range of", &tLanvexCalibrationManager::storeOffsetDacGain);
 }
 
 void tLanvexCalibrationManager::_calibrateFrontConnectorGainOffset(double range, std::span<tStatus2> channelStatuses,

@@ -1,45 +1,54 @@
 #pragma once
-// Pairs the two measurements of an adjustment, which come in two calls.
+// The two points of an adjustment. They are stated in any order, and a wrong one is corrected by stating it again.
 
-#include "plugin/digitizer/calibration/yurn_manager.h"
+#include "framework/types.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+#include <vector>
 
 namespace nZVHSDC4QLR100 {
 
 struct tCalibrationPoint {
-    double reading;  // a mean in codes, or a code of the offset DAC
-    double stimulus; // V
+    double reading;     // a mean in codes, or a code of the offset DAC
+    double stimulus;    // V
+    u32 offsetCode = 0; // of the offset DAC, which shifts the reading
 };
 
 struct tTwoPoints {
     tCalibrationPoint low, high; // by their readings
 };
 
-class tFirstPoints {
+class tPointPair {
   public:
-    // The first point of a path stays, and every later one is paired with it. A point with the same stimulus replaces
-    // it.
-    std::optional<tTwoPoints> add(const tInputPath& path, const tCalibrationPoint& point) {
-        auto known = std::ranges::find(records, path, &tTwoPointRecord::path);
-        if (known == records.end()) known = records.insert(known, {path, point});
-        tCalibrationPoint& first = known->first;
-        if (first.stimulus != point.stimulus)
-            return first.reading < point.reading ? tTwoPoints{first, point} : tTwoPoints{point, first};
-        first = point;
-        return {};
+    // Replaces the point with the same stimulus, else, of two, the one whose reading is nearer: a voltage that was
+    // stated wrongly reads the same again. Of two readings that are about equal the older one goes.
+    void add(const tCalibrationPoint& point) {
+        std::erase_if(points, [&](const tCalibrationPoint& known) {
+            return known.stimulus == point.stimulus || !isComparable(known, point);
+        });
+        if (points.size() == 2) {
+            const auto distance = [&](std::size_t i) { return std::abs(points[i].reading - point.reading); };
+            points.erase(points.begin() + (distance(1) < 0.9 * distance(0)));
+        }
+        points.push_back(point);
     }
-    // After a refused pair, of which either point may be the bad one. Pairs give no number until the first is repeated.
-    void discardReadings(u32 channel, double range) {
-        for (auto& [path, first] : records)
-            if (path.channel == channel && path.range == range) first.reading = NAN;
+    std::optional<tTwoPoints> get() const {
+        if (points.size() < 2) return {};
+        const auto [low, high] = std::ranges::minmax(points, {}, &tCalibrationPoint::reading);
+        return tTwoPoints{low, high};
     }
-    void clear() { records.clear(); }
+    void clear() { points.clear(); }
 
   private:
-    struct tTwoPointRecord {
-        tInputPath path;
-        tCalibrationPoint first;
-    };
-    std::vector<tTwoPointRecord> records;
+    // After a self-calibration between two readings, they differ by more than their voltages.
+    static bool isComparable(const tCalibrationPoint& first, const tCalibrationPoint& second) {
+        constexpr i32 kNegligibleStep = 8; // about one code of the converter
+        return std::abs(static_cast<i32>(first.offsetCode - second.offsetCode)) <= kNegligibleStep;
+    }
+
+    std::vector<tCalibrationPoint> points; // the older one first
 };
 
 }

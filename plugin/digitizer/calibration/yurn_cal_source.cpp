@@ -34,20 +34,13 @@ void tYurnCalibrationManager::adjustRange(std::u16string_view channelName, doubl
             logText(status, "** Err: ADC saturated by external reference.\n");
             raise(status, kReferenceReadingInvalid);
         }
+        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, status);
         if (status.isFatal()) return;
 
-        if (!rangeAdjustBegun || reference == firstRefVoltage) {
-            rangeAdjustBegun = true;
-            firstRefVoltage = reference;
-            firstRefReading = reading;
-            return;
-        }
-        const double codesPerVolt = (reading - firstRefReading) / (reference - firstRefVoltage);
-        if (codesPerVolt <= 0) {
-            logText(status, "** Err: High reference reads equal to or below low reference.\n");
-            return raise(status, kReferenceReadingInvalid);
-        }
-        measureCalSource(channel, reference, codesPerVolt, status);
+        rangeAdjustBegun = true;
+        rangeAdjusted = false; // until the points are accepted
+        references[channel].add({reading, reference, offsetCode});
+        if (const auto points = references[channel].get()) measureCalSource(channel, *points, status);
     });
 }
 
@@ -61,7 +54,13 @@ double tYurnCalibrationManager::measureStimulus(u32 channel, double volts, tStat
     return mean;
 }
 
-void tYurnCalibrationManager::measureCalSource(u32 channel, double reference, double codesPerVolt, tStatus2& status) {
+void tYurnCalibrationManager::measureCalSource(u32 channel, const tTwoPoints& stated, tStatus2& status) {
+    const double difference = stated.high.stimulus - stated.low.stimulus;
+    const double codesPerVolt = (stated.high.reading - stated.low.reading) / difference;
+    if (codesPerVolt <= 0) {
+        logText(status, "** Err: High reference reads equal to or below low reference.\n");
+        return raise(status, kReferenceReadingInvalid);
+    }
     afterRuntimeAcquired(status);
     const auto measureAt = [&](double level) {
         const double volts = setSourceLevel(level, status), mean = measureStimulus(channel, volts, status);
@@ -80,11 +79,10 @@ void tYurnCalibrationManager::measureCalSource(u32 channel, double reference, do
 
     const double correction =
         high.volts > low.volts ? (high.mean - low.mean) / codesPerVolt / (high.volts - low.volts) : 0.0;
-    const double difference = std::abs(reference - firstRefVoltage);
     const double measuredDifference = correction != 0 ? difference / correction : 0.0;
     logText(status,
             "External references: %1.2f, %1.2f  Difference: %1.2f  Measured difference: %1.6f  Range correction: %1.6f",
-            firstRefVoltage, reference, difference, measuredDifference, correction);
+            stated.low.stimulus, stated.high.stimulus, difference, measuredDifference, correction);
     if (correction < kLowestCorrection || correction > kHighestCorrection) {
         logText(status, "** Err: Invalid reference voltage reading.\n");
         raise(status, kReferenceReadingInvalid);

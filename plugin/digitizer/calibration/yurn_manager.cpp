@@ -69,6 +69,7 @@ u32 getFilterEnable(double bandwidth) { return !nZVHSDE4QLR100::valueApproxGreat
 
 void tYurnCalibrationManager::onExternalSessionOpened(tStatus2&) {
     vcxoAdjusted = rangeAdjustBegun = rangeAdjusted = false;
+    references.clear();
 }
 
 void tYurnCalibrationManager::onEepromReset(tStatus2&) { vcxoAdjusted = rangeAdjusted = true; }

@@ -18,8 +18,10 @@
 
 #include "plugin/digitizer/calibration/calibration_manager.h"
 #include "plugin/digitizer/calibration/successive_approximation.h"
+#include "plugin/digitizer/calibration/two_points.h"
 #include "plugin/digitizer/graph/attribute_ids.h"
 
+#include <map>
 #include <ranges>
 
 namespace nZVHSDC4QLR100 {
@@ -65,7 +67,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     // A sine of the nominal frequency must be applied to channel 0.
     void adjustVCXO(double stimulusFrequency, double range, double offset, tStatus2& status);
     // This is called twice, with two voltages within 5 V at the channel. The second call measures the calibration
-    // source.
+    // source. A voltage that was stated wrongly is corrected by another call.
     void adjustRange(std::u16string_view channelName, double reference, tStatus2& status);
 
     // Measures the codes of the offset DAC that move a reading through the converter's span. The last range counts. A
@@ -254,7 +256,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
 
     double measureFrequencyError(u32 code, const std::string& subStep, tStatus2& status);
     double measureStimulus(u32 channel, double volts, tStatus2& status);
-    void measureCalSource(u32 channel, double reference, double codesPerVolt, tStatus2& status);
+    void measureCalSource(u32 channel, const tTwoPoints& stated, tStatus2& status);
 
     void storeOffsetDacRange(u32 channel, double range, double first, double second, bool isInverted, tStatus2& status);
     double calibrateRange(const tMeasurement& measurement, double sourceLevel, double sourceFactor, double dacStep,
@@ -283,7 +285,7 @@ class tYurnCalibrationManager : public tRegisteredDerived<tYurnCalibrationManage
     tValues getVolts(const tWaveformInfo& record) const;
 
     tCachedArray secondBuffer;
-    double firstRefVoltage = 0, firstRefReading = 0; // while `rangeAdjustBegun`
+    std::map<u32, tPointPair> references; // of this session, by channel
 };
 
 }

@@ -302,16 +302,18 @@ TEST_F(ManagerFrame, RecordsGoToTheLoggingServiceAndTheTextToAFile) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+// Its sweeps of allocations are short.
+struct tWithOneSearch final : tLanvexCalibrationManager {
+    std::optional<tCalConstants> createConstants(u32 selector) const override {
+        tCalConstants constants = getLanvexCalConstants(selector);
+        constants.bandwidths = {2e7};
+        constants.offsetRanges = {0.04};
+        constants.offsetSampleCount = 20;
+        return constants;
+    }
+};
+
 TEST_F(ManagerFrame, ASelfCalibrationSurvivesEveryFailedAllocation) {
-    struct tWithOneSearch final : tLanvexCalibrationManager {
-        std::optional<tCalConstants> createConstants(u32 selector) const override {
-            tCalConstants constants = getLanvexCalConstants(selector);
-            constants.bandwidths = {2e7};
-            constants.offsetRanges = {0.04};
-            constants.offsetSampleCount = 20;
-            return constants;
-        }
-    };
     setErrors({0.05, 0.05});
     errors().noise = 0; // so that every run stores the same
     const auto before = bytes();
@@ -327,13 +329,12 @@ TEST_F(ManagerFrame, ASelfCalibrationSurvivesEveryFailedAllocation) {
 }
 
 TEST_F(ManagerFrame, ASessionSurvivesEveryFailedAllocation) {
-    createManager();
-    apply(0.5);
+    createManager<tWithOneSearch>();
     sweepAllocations(
         [&](tStatus2& outcome) {
             manager->openExternalSession(u"SI", token, outcome);
             manager->setTextLogEnabled(false, outcome); // it would grow
-            manager->calAdjustRange(token, u"1", 2.0, 0.5, outcome);
+            for (const double volts : {-0.5, 0.5}) manager->calAdjustRange(token, u"1", 2.0, apply(volts), outcome);
             manager->closeExternalSession(kCommit, token, outcome);
         },
         [&](bool) {

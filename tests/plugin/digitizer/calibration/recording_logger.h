@@ -29,8 +29,8 @@ class tRecordingLogger {
         return std::exchange(*module.find<std::vector<std::string>*()>("getRecordedCalls", status)(), {});
     }
 
-    // The folder of the log files.
-    const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid());
+    // The folder of the log files, whose name is longer than usual.
+    const std::string folder = testing::TempDir() + "zvqlru_logs_" + std::to_string(getpid()) + std::string(230, '_');
 
   private:
     tStatus2 status;

@@ -1,7 +1,10 @@
 // The calibrations of the lab board's scope, as tasks and the EEPROM show them afterwards.
 
+#include "framework/calibration/procedure_values.h"
 #include "framework/runtime/usb4471_driver_client.h"
+#include "framework/status/describe.h"
 #include "tests/plugin/digitizer/calibration/calibrated_scope.h"
+#include "tests/plugin/lab_board/calibration/calibrated_lab.h"
 
 namespace {
 
@@ -62,26 +65,108 @@ TEST_F(ScopeCalibration, ASessionMakesEveryRangeRight) {
     EXPECT_EQ(takeCode(), 0);
 }
 
-TEST_F(ScopeCalibration, ARangeComesFromTwoPointsOfOneSession) {
+TEST_F(ScopeCalibration, APairComesFromOneSessionAndHasToBeComplete) {
+    const auto before = bytes();
     createManager();
     openSession();
     manager->calAdjustRange(token, u"0", 10.0, apply(-4.5), status);
-    manager->calAdjustOffsetRange(token, u"0", 10.0, apply(-1.5), status);
+    manager->calAdjustOffsetRange(token, u"0", 2.0, apply(-0.45), status);
     manager->closeExternalSession(kCancel, token, status);
-    openSession();
-    manager->calAdjustRange(token, u"", 10.0, apply(4.0), status);
-    manager->calAdjustOffsetRange(token, u"0", 10.0, apply(1.0), status);
-    apply(-1.0); // not what the technician says, who then measures again
-    manager->calAdjustRange(token, u"SCOPECH1", 10.0, -4.5, status);
-    manager->calAdjustRange(token, u"1", 10.0, apply(-4.5), status);
-    manager->calAdjustRange(token, u"1", 10.0, apply(4.5), status);
-    manager->closeExternalSession(kCommit, token, status);
-    for (const double bandwidth : {2e7, 5e7}) {
-        EXPECT_EQ(getStored(entryOf("ActualRange;", 0, 10.0, bandwidth)), 11.06f);
-        EXPECT_EQ(getStored(entryOf("OffsetDacRange;", 0, 10.0, bandwidth)), 3412);
-        EXPECT_EQ(getStored(entryOf("ActualRange;", 1, 10.0, bandwidth)), 11.0769231f);
+    for (const bool isOffset : {false, true}) {
+        openSession();
+        if (isOffset)
+            manager->calAdjustOffsetRange(token, u"SCOPECH1", 2.0, apply(0.45), status);
+        else
+            manager->calAdjustRange(token, u"1", 10.0, apply(4.5), status);
+        EXPECT_EQ(takeCode(), 0);
+        manager->closeExternalSession(kCommit, token, status);
+        EXPECT_EQ(toUtf8(describe(status)), "The adjustment of the " +
+                                                std::string(isOffset ? "offsets in the range of 2" : "range of 10") +
+                                                " V lacks a voltage: channel \"scopeCh1\" (code -200443).");
+        EXPECT_EQ(takeCode(), -200443);
+        EXPECT_EQ(bytes(), before);
     }
+}
+
+TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
+    struct tPoint {
+        double applied, stated; // V
+    };
+    constexpr tPoint low{-0.45, -0.45}, high{0.45, 0.45}, wrongLow{-0.45, -0.4}, wrongHigh{0.45, 0.4},
+        withoutSign{-0.45, 0.45}, dead{0, 0.45};
+    const std::tuple<const char*, std::vector<tPoint>, std::array<i32, 2>> cases[]{
+        {"the first", {wrongLow, high, low}, {0, 0}},
+        {"the second", {low, wrongHigh, high}, {0, 0}},
+        {"at once", {wrongLow, low, high}, {0, -200443}}, // a refused pair of offsets has to be repeated as a whole
+        {"without its sign", {low, withoutSign, high}, {0, 0}},
+        {"the leads were off", {low, dead, high}, {0, 0}},
+        {"the leads come off after a good pair", {low, high, dead}, {-234127, 0}},
+    };
+    setErrors({0.0, 0.0}, 1.05);
+    errors().offsetDacSlope = 0.96;
+    const auto factoryImage = bytes();
+    for (const bool isOffset : {false, true})
+        for (const auto& [name, points, codes] : cases) {
+            SCOPED_TRACE(std::string(isOffset ? "offset: " : "range: ") + name);
+            bytes() = factoryImage;
+            createManager();
+            openSession();
+            for (const auto& [applied, stated] : points) {
+                apply(applied);
+                const auto adjust =
+                    isOffset ? &tCalibrationManager::calAdjustOffsetRange : &tCalibrationManager::calAdjustRange;
+                (*manager.*adjust)(token, kBoth, 1.0, stated, status);
+                takeCode(); // the other point may still be a wrong one
+            }
+            manager->closeExternalSession(kCommit, token, status);
+            const i32 code = takeCode();
+            EXPECT_EQ(code, codes[isOffset]);
+            if (code != 0)
+                EXPECT_EQ(bytes(), factoryImage);
+            else if (isOffset)
+                EXPECT_NEAR(getStored(entryOf("OffsetDacRange;", 1, 1.0)), 3412 / 0.96, 10);
+            else
+                EXPECT_NEAR(getStored(entryOf("ActualRange;", 1, 1.0)), 1.1 / 1.05, 0.002);
+        }
+}
+
+TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {
+    setErrors({0.0, 0.0}, 1.05);
+    createManager();
+    openSession();
+    manager->calAdjustRange(token, kBoth, 2.0, apply(-0.9), status);
+    apply(0.9);
+    board->getAnalog().drive(nSimulation::kFirstScopeTerminal, nSimulation::constant(0)); // the lead is off
+    EXPECT_EQ(CODE_OF(manager->calAdjustRange(token, kBoth, 2.0, 0.9, own)), -234127);
+    manager->calAdjustRange(token, u"0", 2.0, apply(0.9), status);
+    manager->closeExternalSession(kCommit, token, status);
+    for (const u32 channel : {0, 1}) EXPECT_NEAR(getStored(entryOf("ActualRange;", channel, 2.0)), 2.2 / 1.05, 0.005);
     EXPECT_EQ(takeCode(), 0);
+}
+
+TEST_F(ScopeCalibration, TheAdjustmentsMayComeInAnyOrder) {
+    setErrors({0.05, -0.03}, 1.05);
+    createManager();
+    openSession();
+    const auto adjustOffsets = [&](double range, double stated) {
+        for (const double volts : {-4.5, 4.5})
+            apply(volts), manager->calAdjustOffsetRange(token, kBoth, range, stated * volts, status);
+    };
+    adjustOffsets(20.0, 0.8); // both wrong, but another range with the same constant follows
+    adjustOffsets(40.0, 1.0);
+    for (const double range : {10.0, 20.0})
+        for (const double part : {-0.4, 0.4}) manager->calAdjustRange(token, kBoth, range, apply(part * range), status);
+    manager->selfCalibrateInSession(token, status);
+    manager->closeExternalSession(kCommit, token, status);
+    for (const u32 channel : {0, 1}) EXPECT_NEAR(measure(channel, 12.0, 10.0, 10.0), 12.0, 0.1);
+
+    openSession();
+    manager->calAdjustRange(token, kBoth, 2.0, apply(-0.9), status);
+    manager->selfCalibrateInSession(token, status); // shifts the readings
+    manager->calAdjustRange(token, kBoth, 2.0, apply(0.9), status);
+    EXPECT_EQ(takeCode(), 0);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), -200443);
 }
 
 // The last step of the first session leaves the task with the very settings that the second one begins with.
@@ -99,7 +184,7 @@ TEST_F(ScopeCalibration, BothPointsOfARangeUseTheConstantsOfTheirSession) {
     EXPECT_EQ(takeCode(), 0);
 }
 
-TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
+TEST_F(ScopeCalibration, AStepThatFailsLeavesNothingBehindAndTheSessionGoesOn) {
     const auto twice = [&](auto adjust, double range, std::array<double, 2> applied, double stated) {
         return [=, this] {
             for (const u32 i : {0, 1})
@@ -141,35 +226,28 @@ TEST_F(ScopeCalibration, AStepThatFailsStoresNothingAndTheSessionGoesOn) {
          },
          -234104, "** Err: The record of the best trial saturates the ADC."},
     };
-    const auto before = bytes();
+    const auto factoryImage = bytes();
     for (const auto& [step, code, line] : cases) {
         SCOPED_TRACE(line);
+        bytes() = factoryImage;
         createManager();
         openSession();
         step();
         EXPECT_EQ(takeCode(), code);
         EXPECT_TRUE(isLogged(line)) << manager->getLogText();
-        manager->calAdjustRange(token, kBoth, 1.0, apply(0.1), status);
+        for (const double part : {-0.45, 0.45}) {
+            for (const double volts : {0.04, 10.0}) {
+                manager->calAdjustRange(token, kBoth, volts, apply(part * volts), status);
+                takeCode(); // the other point may still be a wrong one
+            }
+            manager->calAdjustOffsetRange(token, kBoth, 2.0, apply(part), status);
+        }
         manager->closeExternalSession(kCommit, token, status);
         EXPECT_EQ(takeCode(), 0);
-        EXPECT_EQ(bytes(), before);
+        EXPECT_NEAR(getStored(entryOf("ActualRange;", 0, 0.04)), 0.0425, 0.0002);
+        EXPECT_NEAR(getStored(entryOf("ActualRange;", 0, 10.0)), 11.06, 0.05);
+        EXPECT_NEAR(getStored(entryOf("OffsetDacRange;", 0, 2.0)), 3412, 50);
     }
-}
-
-TEST_F(ScopeCalibration, ARefusedPairOfOffsetsHasToBeRepeatedAsAWhole) {
-    createManager();
-    openSession();
-    const auto adjust = [&](double applied, double stated) {
-        apply(applied);
-        manager->calAdjustOffsetRange(token, kBoth, 2.0, stated, status);
-        return takeCode();
-    };
-    EXPECT_EQ(adjust(0, -0.45), 0); // the leads are off
-    EXPECT_EQ(adjust(0, 0.45), -224126);
-    EXPECT_EQ(adjust(0.45, 0.45), -224126);
-    for (const double volts : {-0.45, 0.45}) EXPECT_EQ(adjust(volts, volts), 0);
-    manager->closeExternalSession(kCommit, token, status);
-    EXPECT_NEAR(getStored(entryOf("OffsetDacRange;", 0, 2.0)), 3412, 100);
 }
 
 TEST_F(ScopeCalibration, ASearchThatNeverConvergesTakesItsBestIteration) {
@@ -255,6 +333,26 @@ TEST_F(ScopeCalibration, ASelfCalibrationRepairsItsChecksum) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(ScopeCalibration, ASessionRepairsDamagedConstants) {
+    setErrors({0.05, -0.03}, 1.05);
+    const auto intact = bytes();
+    for (const u8 damage : {0x00, 0xFF}) {
+        bytes() = intact;
+        std::ranges::fill(std::span(bytes()).subspan(kExtCalTableAddress, 100), damage);
+        measure(0, 0.8);
+        EXPECT_EQ(takeCode(), -200437);
+        createManager().selfCalibrate(status);
+        EXPECT_EQ(takeCode(), -200437);
+        openSession();
+        manager->selfCalibrateInSession(token, status);
+        adjustAllRanges();
+        manager->closeExternalSession(kCommit, token, status);
+        EXPECT_EQ(takeCode(), 0);
+        for (const u32 channel : {0, 1}) EXPECT_NEAR(measure(channel, 0.8), 0.8, 0.01);
+        EXPECT_EQ(takeCode(), 0);
+    }
+}
+
 TEST_F(ScopeCalibration, StoringATextDoesNotMakeDamagedConstantsValid) {
     const auto intact = bytes();
     for (const auto& [address, code] : {std::pair{kExtCalTableAddress, -200437}, {kSelfCalTableAddress, -200549}}) {
@@ -337,6 +435,29 @@ TEST_F(ScopeCalibration, TheStoredItemsAreGivenInTheFrameworksUnits) {
     EXPECT_EQ(CODE_OF(manager->getLastCalibrationTemperature(2, own)), -200438);
     EXPECT_EQ(CODE_OF(manager->setInformationText(u"fives", own)), 200013);
     EXPECT_EQ(CODE_OF(manager->restoreCalibration(own)), -200445);
+}
+
+TEST_F(CalibratedLab, ASessionOfTheWholeBoardRepairsTheScopesDamagedConstants) {
+    plugLab(kLabWithDigitizer);
+    const auto startScope = [&] {
+        tMeasurementTask task;
+        task.addChannel(nameOf("scopeCh0"), u"input", status);
+        task.start(status);
+        return takeCode();
+    };
+    std::ranges::fill(std::span(board->digitizerEEPROM->bytes).subspan(kExtCalTableAddress, 100), u8{0xFF});
+    EXPECT_EQ(startScope(), -200437);
+    replaceManager();
+    EXPECT_EQ(codeOf([&](tStatus2& own) { manager->selfCalibrate(own); }), -200437);
+    u32 token = open(status);
+    setUp({{kPhysicalChannel, u"scopeCh0"},
+           {kCalibrationItem, double{kSelfCalibrationSetUp}},
+           {kScopeStep, static_cast<double>(tScopeStep::selfCalibration)}},
+          status);
+    acquire({{kCalibrationReference, 0}}, status);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_EQ(startScope(), 0);
 }
 
 class ScopeCalibrationSweep : public CalibratedScope {

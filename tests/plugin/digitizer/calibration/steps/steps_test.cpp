@@ -225,6 +225,20 @@ TEST_F(FamilySteps, ARangeAdjustmentNeedsTwoReferencesThatWereMeasured) {
     commit();
     EXPECT_EQ(takeCode(), 0);
     EXPECT_NEAR(readStored().at("ExtMeasuredRefVoltage;"), 4.0 / 1.008, 0.01);
+
+    open();
+    references = {{-3.0, -2.9}, {3.0, 3.0}, {-3.0, -3.0}}; // the third one replaces the first
+    runAndReport(tStep::source);
+    commit();
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_NEAR(readStored().at("ExtMeasuredRefVoltage;"), 6.0 / 1.008, 0.01);
+
+    open();
+    references = {{3.0, 3.0}, {-3.0, -3.0}, {0.0, -3.0}}; // the leads have come off
+    EXPECT_EQ(runAndReport(tStep::source), -200446);
+    takeCode();
+    commit();
+    EXPECT_EQ(takeCode(), -200443);
 }
 
 TEST_F(FamilySteps, ADeviceWithoutOnboardProcessingSkipsThatStep) {
