@@ -86,11 +86,11 @@ void tLanvexCalibrationManager::_calibrateSoftwareGain(tChannels channels, tInpu
     stopTask(status); // which takes longer than the record
     for (const u32 channel : channels) {
         path.channel = channel;
-        tStatus2& channelStatus = channelStatuses[channel];
-        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, channelStatus);
-        const double mean = _measureAverage(timing.recordLength, channel, channelStatus);
-        if (status.isNotFatal() && channelStatus.isNotFatal())
-            addRangePoint(path, {mean, stimulus, offsetCode}, channelStatus);
+        tStatus2 own = status; // a path whose pair is refused does not keep the next one from getting its point
+        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, own);
+        const double mean = _measureAverage(timing.recordLength, channel, own);
+        if (own.isNotFatal()) addRangePoint(path, {mean, stimulus, offsetCode}, own);
+        channelStatuses[channel].merge(own);
     }
 }
 

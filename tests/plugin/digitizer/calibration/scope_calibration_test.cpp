@@ -100,6 +100,8 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
         {"at once", {wrongLow, low, high}, {0, -200443}}, // a refused pair of offsets has to be repeated as a whole
         {"without its sign", {low, withoutSign, high}, {0, 0}},
         {"the leads were off", {low, dead, high}, {0, 0}},
+        {"the leads were off at first", {{0, -0.45}, high, low}, {0, 0}},
+        {"the source drifts", {low, high, {0.4501, 0.4501}, {0.4502, 0.4502}}, {0, 0}},
         {"the leads come off after a good pair", {low, high, dead}, {-234127, 0}},
     };
     setErrors({0.0, 0.0}, 1.05);
