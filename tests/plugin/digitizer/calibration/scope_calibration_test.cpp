@@ -132,6 +132,19 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
         }
 }
 
+TEST_F(ScopeCalibration, ARefusedPairOfTheSmallestRangeHasToBeRepeatedAsAWhole) {
+    setErrors({0.0, 0.0}, 1.1);
+    createManager();
+    openSession();
+    apply(0); // the leads are off
+    manager->calAdjustRange(token, kBoth, 0.04, -0.015, status);
+    EXPECT_EQ(CODE_OF(manager->calAdjustRange(token, kBoth, 0.04, 0.015, own)), -224126);
+    manager->calAdjustRange(token, kBoth, 0.04, apply(0.015), status);
+    EXPECT_EQ(takeCode(), 0);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), -200443);
+}
+
 TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {
     setErrors({0.0, 0.0}, 1.05);
     createManager();
