@@ -38,8 +38,9 @@ class LabTechnician : public CalibratedLab {
     void calibrateSupply(u32 number) {
         setUp({{kPhysicalChannel, number == 0 ? u"vpsNeg" : u"vpsPos"}}, status);
         const auto getVolts = [&] { return lab().supplies[number].getVolts(0); };
-        const std::vector<double> codes = choosePoints({102, 307, 512, 717, 922});
+        std::vector<double> codes = choosePoints({102, 307, 512, 717, 922});
         if (isLucky(3)) { // all readings at the end
+            for (std::size_t i = roll(2) ? codes.size() : 0; i-- > 0;) codes.push_back(codes[i]); // and back again
             std::vector<double> readings;
             for (const double code : codes) {
                 setOutput(code);

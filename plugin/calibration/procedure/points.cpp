@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace nZVCALPR4QLR100 {
 namespace {
@@ -37,20 +38,37 @@ void tPoints::store(tCalibrationDataMap& data, const tCalibrationContext& filing
     data.storeCalibrationValueList(filing, makeValue(reference), kReferenceIndex, status);
 }
 
+std::size_t tPoints::findFirst(double output) const {
+    return static_cast<std::size_t>(std::ranges::find(measured, output) - measured.begin());
+}
+
 void tPoints::remove(std::size_t index) {
     measured.erase(measured.begin() + static_cast<std::ptrdiff_t>(index));
     reference.erase(reference.begin() + static_cast<std::ptrdiff_t>(index));
 }
 
 void tPoints::addOutput(double output) {
-    const auto found = static_cast<std::size_t>(std::ranges::find(measured, output) - measured.begin());
-    if (found < std::min(measured.size(), reference.size())) remove(found);
-    if (!std::ranges::count(measured, output)) measured.push_back(output);
+    if (!reference.empty()) pairOutputs();
+    if (const std::size_t known = findFirst(output); known < std::min(measured.size(), reference.size())) remove(known);
+    measured.push_back(output);
 }
 
-void tPoints::addReference(double value) {
-    if (!measured.empty() && reference.size() >= measured.size()) reference.resize(measured.size() - 1);
-    reference.push_back(value);
+void tPoints::pairOutputs() {
+    bool isSweep = measured.size() == reference.size();
+    for (std::size_t i = 0; isSweep && i < measured.size(); ++i)
+        isSweep = std::abs(reference[i] - reference[findFirst(measured[i])]) <= kReadingError;
+    if (isSweep) {
+        for (std::size_t i = measured.size(); i-- > 0;)
+            if (findFirst(measured[i]) != i) remove(i);
+        return;
+    }
+    for (const double output : std::exchange(measured, {})) {
+        measured.resize(findFirst(output));
+        measured.push_back(output);
+    }
+    if (measured.empty() || reference.size() <= measured.size()) return;
+    reference[measured.size() - 1] = reference.back();
+    reference.resize(measured.size());
 }
 
 void tPoints::dropReference(double value) {

@@ -17,8 +17,10 @@ struct tPoints {
 
     // An output that has its value already begins anew, behind the others.
     void addOutput(double output);
-    // Values belong to the outputs in their order. One that is stated when none is missing replaces the last.
-    void addReference(double value);
+    // Gives each output one value. Values belong to the outputs in their order, and one that is stated when none is
+    // missing replaces the last. An output that was set again before its value was stated replaces itself and all that
+    // followed it, unless there is a value for each time, as after a sweep up and down.
+    void pairOutputs();
     // The measurement that was made for it goes, too.
     void dropReference(double value);
     // The newest measurement replaces that of nearly the same reference. If a clearly different reference has given the
@@ -26,10 +28,13 @@ struct tPoints {
     // that of the references.
     std::optional<double> settleNewest(double range);
 
+    static constexpr double kReadingError = 0.05; // V; how far a stated value may be off, by rounding above all
+
     std::vector<double> measured, reference;
     double noise = 0.0; // measurements that lie closer together count as the same; outputs have none
 
   private:
+    std::size_t findFirst(double output) const; // the number of outputs if there is none
     void remove(std::size_t index);
 };
 

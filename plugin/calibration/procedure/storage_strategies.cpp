@@ -128,22 +128,21 @@ void tFormattingStorageStrategy::requirePairs(const tPoints& points, tStatus2& s
         raise(status, kUndefined, because(u"A value was stated without an output or a measurement"));
 }
 
-std::vector<double> tFormattingStorageStrategy::fit(const tPoints& points, tStatus2& status) {
+std::vector<double> tFormattingStorageStrategy::fit(tPoints points, tStatus2& status) {
+    const bool areOutputs = points.noise == 0.0;
+    if (areOutputs) points.pairOutputs();
     const auto& [x, y, noise] = points;
-    // How far two readings of one output may differ, in volts. Measurements have a noise of their own.
-    const double readingNoise = noise == 0.0 ? 0.01 : 0.0;
-    // The part of the references' spread by which a point may lie off the line.
-    constexpr double kLinearity = 0.005;
-
     requirePairs(points, status);
     if (status.isNotFatal() && x.size() < 2) raise(status, kUndefined, because(u"A second point is missing"));
     if (status.isFatal()) return {};
-    if (getSpread(x) <= noise || getSpread(y) <= readingNoise)
+    if (getSpread(x) <= noise || getSpread(y) <= (areOutputs ? tPoints::kReadingError : 0.0))
         raise(status, kUnexpectedCalibrationData, because(u"Different points have the same reading"));
     if (status.isFatal()) return {};
 
     const tGainOffset line = fitLine(x, y);
-    const double tolerance = kLinearity * getSpread(y) + noise * std::abs(line.gain) + readingNoise;
+    // Values that are stated with two digits are good enough.
+    const double tolerance =
+        areOutputs ? 2 * tPoints::kReadingError : 0.01 * getSpread(y) + noise * std::abs(line.gain);
     for (std::size_t i = 0; i < x.size(); ++i)
         if (const double expected = line(x[i]); std::abs(y[i] - expected) > tolerance)
             raise(status, kUnexpectedCalibrationData,

@@ -58,7 +58,7 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
     // Fits a line to the references over the measurements. Raises kUndefined when there are fewer than two points, or
     // one lacks a half, and kUnexpectedCalibrationData when different points have given the same reading, as on a dead
     // input, or when the points do not lie on a line.
-    static std::vector<double> fit(const tPoints& points, tStatus2& status);
+    static std::vector<double> fit(tPoints points, tStatus2& status);
     // Raises kUndefined unless each measurement or output has its reference.
     static void requirePairs(const tPoints& points, tStatus2& status);
 

@@ -15,6 +15,9 @@ void refuseRange(double range, const std::vector<double>& allowed, tStatus2& sta
           tReport().add(tReportKey::offendingValue, range).add(tReportKey::allowedTerminals, allowed));
 }
 
+// How many times larger than its nominal value a range may be.
+double getRangeLimit(double range) { return range < 0.05 ? 2.0 : 1.5; }
+
 // Near the code that nulls a stimulus of a quarter of the range.
 std::array<u32, 2> getStartCodes(double range, double stimulus) {
     if (range == 10.0) return stimulus > 0 ? std::array{1511u, 1571u} : std::array{2495u, 2555u};
@@ -86,11 +89,11 @@ void tLanvexCalibrationManager::_calibrateSoftwareGain(tChannels channels, tInpu
     stopTask(status); // which takes longer than the record
     for (const u32 channel : channels) {
         path.channel = channel;
-        tStatus2& channelStatus = channelStatuses[channel];
-        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, channelStatus);
-        const double mean = _measureAverage(timing.recordLength, channel, channelStatus);
-        if (status.isNotFatal() && channelStatus.isNotFatal())
-            addRangePoint(path, {mean, stimulus, offsetCode}, channelStatus);
+        tStatus2 own = status; // a path whose pair is refused does not keep the next one from getting its point
+        const u32 offsetCode = channelAttrs.get(ofChannel(channel), kOffsetDacCode, own);
+        const double mean = _measureAverage(timing.recordLength, channel, own);
+        if (own.isNotFatal()) addRangePoint(path, {mean, stimulus, offsetCode}, own);
+        channelStatuses[channel].merge(own);
     }
 }
 
@@ -110,7 +113,10 @@ void tLanvexCalibrationManager::addRangePoint(const tInputPath& path, const tCal
     const auto points = adjustment.get();
     logText(status, "%s measurement Ch%d: avgBin = %.3f, stimulusVoltage = %.3e\n", points ? "Second" : "First",
             path.channel, point.reading, point.stimulus);
-    if (points) storeRange(path, *points, status);
+    if (!points) return;
+    storeRange(path, *points, status);
+    // Where the limit is so wide, a point without its stimulus would pass with a good one: both have to be repeated.
+    if (status.isFatal() && getRangeLimit(path.range) >= 2.0) adjustment.clear();
 }
 
 void tLanvexCalibrationManager::storeRange(const tInputPath& path, const tTwoPoints& points, tStatus2& status) {
@@ -118,7 +124,7 @@ void tLanvexCalibrationManager::storeRange(const tInputPath& path, const tTwoPoi
     if (low.reading == high.reading)
         return raise(status, kCalibrationDividesByZero, tReport().onChannel(channelNames[path.channel]));
     const double voltsPerCode = (high.stimulus - low.stimulus) / (high.reading - low.reading);
-    const double actual = codeCount * voltsPerCode, limit = path.range < 0.05 ? 2.0 : 1.5;
+    const double actual = codeCount * voltsPerCode, limit = getRangeLimit(path.range);
     logText(status,
             "\nRange calculation data:\n  p1(%.3f, %.3e)\n  p2(%.3f, %.3e)\n"
             "Actual Range/ADCCode -> %f\nActual Range -> %f\n",

@@ -152,10 +152,8 @@ class tAODataSupplier final : public tRegisteredDerived<tAODataSupplier, tBaseDa
 // Files the value that the user states.
 class tCalInputDataSupplier final : public tRegisteredDerived<tCalInputDataSupplier, tBaseDataSupplier> {
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
-        const tCalibrationContext filing = tPoints::toFilingContext(context, status);
-        tPoints points = tPoints::read(data, filing, status);
-        points.addReference(context.getValue(kCalibrationReference, status));
-        points.store(data, filing, status);
+        const double value = context.getValue(kCalibrationReference, status);
+        appendToDataMap(data, context, {&value, 1}, kReferenceIndex, status);
     }
 };
 

@@ -69,8 +69,9 @@ TEST_F(Strategies, ComputeOrRefuse) {
         {kLinear, kGain,   1, {},        {},        -225349},
         {kLinear, kGain,   1, {1, 2},    {},        -50150},
         {kLinear, kGain,   1, {1, 2, 3}, {5, 7},    -50150},
-        {kLinear, kGain,   1, {2, 2},    {5, 7},    -200157},
+        {kLinear, kGain,   1, {2, 2},    {5, 7},    -50150},
         {kLinear, kGain,   1, {1, 2},    {5, 5},    -200157},
+        {kLinear, kGain,   1, {1, 2, 3}, {5, 7.1, 9}, 2}, // stated with few digits
         {kLinear, kGain,   1, {1, 2, 3}, {5, 8, 9}, -200157}, // not on a line
         {kLinear, kGain,   1, {1},       {5},       -50150},
         {kDivide, kGain,   1, {2, 4},    {1, 3},    1.5},

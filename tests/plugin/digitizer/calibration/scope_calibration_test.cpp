@@ -100,6 +100,8 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
         {"at once", {wrongLow, low, high}, {0, -200443}}, // a refused pair of offsets has to be repeated as a whole
         {"without its sign", {low, withoutSign, high}, {0, 0}},
         {"the leads were off", {low, dead, high}, {0, 0}},
+        {"the leads were off at first", {{0, -0.45}, high, low}, {0, 0}},
+        {"the source drifts", {low, high, {0.4501, 0.4501}, {0.4502, 0.4502}}, {0, 0}},
         {"the leads come off after a good pair", {low, high, dead}, {-234127, 0}},
     };
     setErrors({0.0, 0.0}, 1.05);
@@ -128,6 +130,19 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
             else
                 EXPECT_NEAR(getStored(entryOf("ActualRange;", 1, 1.0)), 1.1 / 1.05, 0.002);
         }
+}
+
+TEST_F(ScopeCalibration, ARefusedPairOfTheSmallestRangeHasToBeRepeatedAsAWhole) {
+    setErrors({0.0, 0.0}, 1.1);
+    createManager();
+    openSession();
+    apply(0); // the leads are off
+    manager->calAdjustRange(token, kBoth, 0.04, -0.015, status);
+    EXPECT_EQ(CODE_OF(manager->calAdjustRange(token, kBoth, 0.04, 0.015, own)), -224126);
+    manager->calAdjustRange(token, kBoth, 0.04, apply(0.015), status);
+    EXPECT_EQ(takeCode(), 0);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), -200443);
 }
 
 TEST_F(ScopeCalibration, OnlyTheChannelThatFailedHasToBeRepeated) {

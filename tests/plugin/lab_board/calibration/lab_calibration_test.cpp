@@ -279,14 +279,17 @@ TEST_F(LabCalibration, ReadingsOfASupplyBelongToItsOutputsInTheirOrder) {
     // A digit sets an output, its letter states what it puts out, and 'x' states something else.
     constexpr double codes[]{102, 307, 512, 717, 922};
     const std::pair<const char*, i32> cases[]{
-        {"1a2b3c", 0},       {"123abc", 0},
-        {"1a23bc", 0},       {"1a2x2b3c", 0},
-        {"1a2xb3c", 0},      {"1a2b3x1a3c", 0},
-        {"112ab2b", 0},      {"123abc321cba", 0},
-        {"1a23c", -50150},                            // a reading is forgotten
-        {"1a23cc", -200157},                          // and another one stated twice
-        {"12bb", -200157},   {"1a23c4xd5e", -200157}, // or one misstated and corrected
-        {"1a", -50150},      {"a", -50150}};
+        {"1a2b3c", 0},        {"123abc", 0},
+        {"1a23bc", 0},        {"1a2x2b3c", 0},
+        {"1a2xb3c", 0},       {"1a2b3x1a3c", 0},
+        {"112ab2b", 0},       {"123abc321cba", 0},
+        {"112axb", 0},        {"1231a2b3c", 0},        // begun anew, one by one
+        {"123321abccba", 0},  {"12321abcba45de", 0},   // up and down
+        {"12321cba", -50150},                          // read on the way down only
+        {"1a23c", -50150},                             // a reading is forgotten
+        {"1a23cc", -200157},                           // and another one stated twice
+        {"12bb", -200157},    {"1a23c4xd5e", -200157}, // or one misstated and corrected
+        {"1a", -50150},       {"a", -50150}};
     plugLab();
     double size = 1;
     for (const auto& [steps, code] : cases) {
