@@ -153,6 +153,7 @@ class tAODataSupplier final : public tRegisteredDerived<tAODataSupplier, tBaseDa
 class tCalInputDataSupplier final : public tRegisteredDerived<tCalInputDataSupplier, tBaseDataSupplier> {
     void _acquire(const tCalibrationContext& context, tCalibrationDataMap& data, tStatus2& status) override {
         const double value = context.getValue(kCalibrationReference, status);
+        if (!std::isfinite(value)) raise(status, kValueNotAllowed, about(kCalibrationReference).refused(value));
         appendToDataMap(data, context, {&value, 1}, kReferenceIndex, status);
     }
 };

@@ -255,6 +255,10 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
             acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}, {kCalibrationReference, ohms}},
                     status);
         board->getAnalog().drive(27, nSimulation::constant(1));
+        EXPECT_EQ(codeOf([&](tStatus2& own) {
+                      acquire({{kCalibrationItem, kShunt10Kilohms}, {kCalibrationReference, INFINITY}}, own);
+                  }),
+                  -200077);
         for (const double milliamperes : {40, 4})
             acquire({{kCalibrationItem, kShunt10Kilohms}, {kCalibrationReference, milliamperes}}, status);
         for (const double volts : {0.5, 0.1}) {
