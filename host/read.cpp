@@ -3,7 +3,6 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/digitizer.h"
 #include "framework/attributes/catalogue/digitizer_triggers.h"
-#include "framework/attributes/catalogue/sensors.h"
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/platform/timer.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
@@ -105,9 +104,7 @@ std::string describeTiming(u32 scans, std::optional<double> rate) {
     return text.str();
 }
 
-// Without a shunt of its own, a channel gives the volts at its terminals whatever it is said to measure.
 std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStatus2& status) {
-    if (!task.getAttribute(kCurrentShuntResistance, channel, status)) return "V";
     switch (task.get(kMeasurementType, channel, status)) {
     case tUsageTypeAI::current:
     case tUsageTypeAI::acCurrent: return "A";

@@ -18,7 +18,7 @@ class tComputer final : public nZVMRL100::iKernel {
         : configuration(hostName), slots(isLocalHost(hostName)),
           hostTag(isLocalHost(hostName) ? 0 : std::hash<std::string_view>()(hostName)), connection(hostName, *this) {}
 
-    // The board stays until the computer goes. It is known as "Dev1", the next one as "Dev2".
+    // The board stays until the computer goes, which has to outlive its tasks. It is "Dev1", the next one "Dev2".
     tBoard& plug(tBoardOptions options);
     // Cables an accessory to a connector of a board. Gives the connection as the configuration store has it.
     tConfiguredObject cable(const tBoard& board, u32 accessoryProductID, u32 connector = 0);

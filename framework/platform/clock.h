@@ -29,8 +29,8 @@ class iClock {
 
 iClock& getClock();
 
-// Replaces the clock of the process for as long as this object lives. Of several, the newest holds, and each may go at
-// any time.
+// Replaces the clock of the process for as long as this object lives. Of several, the newest holds, and they may go in
+// any order.
 class tClockReplacement {
   public:
     explicit tClockReplacement(iClock& clock);

@@ -14,9 +14,11 @@ namespace {
 std::mutex lock;
 std::vector<const tSettingsStore*> stores; // the newest is the last one
 
-const tSettingsStore* findStore() {
+// A copy, since the store may go at any time.
+std::optional<tSettingsStore::tValue> findValue(std::u16string_view key, std::u16string_view name) {
     const std::lock_guard guard(lock);
-    return stores.empty() ? nullptr : stores.back();
+    const tSettingsStore::tValue* const value = stores.empty() ? nullptr : stores.back()->find(key, name);
+    return value ? std::optional(*value) : std::nullopt;
 }
 
 std::string_view trim(std::string_view text) {
@@ -48,10 +50,10 @@ std::optional<tSettingsStore::tValue> parseValue(std::string_view text) {
 }
 
 template <class T> std::optional<T> findSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
-    const tSettingsStore* const store = status.isFatal() ? nullptr : findStore();
-    const tSettingsStore::tValue* const value = store ? store->find(key, name) : nullptr;
+    if (status.isFatal()) return {};
+    const auto value = findValue(key, name);
     if (!value) return {};
-    if (const T* const wanted = std::get_if<T>(value)) return *wanted;
+    if (const T* const wanted = std::get_if<T>(&*value)) return *wanted;
     raise(status, kUndefined, aboutName(name));
     return {};
 }

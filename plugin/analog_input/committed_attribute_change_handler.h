@@ -1,5 +1,5 @@
 #pragma once
-// Applies changes of a channel to a task that is committed already, and may be running.
+// Applies changes of a channel to a running task.
 
 #include "framework/values/si_range.h"
 

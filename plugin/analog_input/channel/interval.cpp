@@ -82,10 +82,11 @@ u32 tAIIntervalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     if (status.isFatal()) return 1;
     const tSIRange* chosen = _isOrdered() ? _select(status) : nullptr;
-    // between two runs, the other limit may still be to come
-    if (!chosen && device->task.isLocked(status)) raise(status, kNotKnown, bothOf(_getLow(), _getHigh()));
+    // Between two runs the next compile takes the range, since the other limit may still be to come.
+    const bool isRunning = device->task.isLocked(status);
+    if (!chosen && isRunning) raise(status, kNotKnown, bothOf(_getLow(), _getHigh()));
     if (status.isFatal()) return 1;
-    if (!chosen) return 0;
+    if (!isRunning) return 0;
     if (tInterval::of(*chosen) != tInterval::of(range)) owner->changeRange(*chosen, status);
     if (status.isFatal()) return 1;
     _take(*chosen);

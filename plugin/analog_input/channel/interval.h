@@ -32,7 +32,7 @@ class iIntervalOwner {
     // Refuses a minimum or maximum outside the limits.
     virtual void checkExpectedValue(const tAttribute<double>& attribute, const tInterval& limits, double tolerance,
                                     u32 counterpart, tStatus2& status) = 0;
-    // Applies the range to a task that is committed already. An error means that the old one is still in force.
+    // Applies the range to a running task. An error means that the old one is still in force.
     virtual void changeRange(const tSIRange& range, tStatus2& status) = 0;
 };
 

@@ -73,15 +73,15 @@ u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kAttributeNotSupported, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
-    // Between two runs the next compile judges it, since the terminal configuration may still change.
+    // Between two runs the next compile takes it, since the terminal configuration may still change.
     const bool isRunning = device->task.isLocked(status);
     if (isRunning) _checkPair(wanted, status);
     if (status.isFatal()) return 1;
-    if (wanted == channel) return 0;
+    if (!isRunning || wanted == channel) return 0;
     const tTerminalNumbers numbers = _computeNumbers(*wanted, status);
     // A channel that gains or loses its samples would move those of the others.
     const auto isSkipped = [](const tTerminalNumbers& of) { return of.first == nBoards::nTerminal::ghost; };
-    if (isRunning && isSkipped(numbers) != isSkipped(getTerminalNumbers(status))) raise(status, kLocked, about(id));
+    if (isSkipped(numbers) != isSkipped(getTerminalNumbers(status))) raise(status, kLocked, about(id));
     if (!device->isWithoutHardware && device->running && status.isNotFatal())
         device->running->changeChannelTerminals(name, numbers.first, numbers.second, status);
     if (status.isFatal()) return 1;

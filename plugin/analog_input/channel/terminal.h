@@ -14,7 +14,7 @@
 
 namespace nZVQLX100 {
 
-// By setting kPhysicalChannel a user can move a channel to another input of its device, even in a committed task.
+// By setting kPhysicalChannel a user can move a channel to another input of its device, even in a running task.
 class tAITerminalSubExpert final
     : public nZVORB100::tInterface<tAITerminalSubExpert, nZVMEL200::iAttributeCommittalStrategy> {
   public:

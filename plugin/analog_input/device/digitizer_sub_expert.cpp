@@ -175,7 +175,7 @@ tAIDigitizerSubExpert::tEntry* tAIDigitizerSubExpert::findEntry(std::u16string_v
     } else if (groupingPeriod == 1 && place < entries.size()) {
         index = static_cast<u32>(place);
         return &entries[place];
-    } else if (device.task.isLocked(status)) {
+    } else {
         raise(status, kOutOfRange, tReport().onChannel(std::u16string(channelName)));
     }
     return nullptr;

@@ -2,8 +2,10 @@
 
 #include "framework/platform/log.h"
 #include "framework/platform/settings_store.h"
+#include "framework/values/utf.h"
 
 #include <fstream>
+#include <future>
 #include <gtest/gtest.h>
 #include <sstream>
 
@@ -51,6 +53,24 @@ TEST(SettingsStore, RefusesLinesThatMakeNoSense) {
         const tSettingsStore store(*file, status);
         EXPECT_EQ(status.getCode(), -50202);
     }
+}
+
+TEST(SettingsStore, CanGoWhileAnotherThreadReadsASetting) {
+    const std::string text = "which is too long for the string object itself";
+    std::atomic<bool> isDone = false;
+    const auto reader = std::async(std::launch::async, [&] {
+        tStatus2 status;
+        while (!isDone)
+            if (const auto found = findTextSetting(u"Key", u"Text", status)) { EXPECT_EQ(toUtf8(*found), text); }
+        EXPECT_EQ(status.getCode(), 0);
+    });
+    tStatus2 status;
+    for (int i = 0; i < 1000; ++i) {
+        std::istringstream file("[Key]\nText = \"" + text + '"');
+        const tSettingsStore store(file, status);
+    }
+    isDone = true;
+    EXPECT_EQ(status.getCode(), 0);
 }
 
 }

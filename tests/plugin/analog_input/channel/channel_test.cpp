@@ -322,6 +322,7 @@ TEST_F(Channel, MovesToAnotherInputOfItsDevice) {
     plug(kGood);
     auto& channel = addChannel(u"ai0");
     compile();
+    task.lock(true);
     auto& terminal = get<tText>(channel, kPhysicalChannel);
     EXPECT_EQ(terminal.getActualValue(), u"Dev1/ai0");
     const auto move = [&](const char16_t* target) {

@@ -128,12 +128,8 @@ TEST_F(Digitizer, FoldsLongListsOfEqualNeighbours) {
     EXPECT_EQ(compile().scan.groupingPeriod, 2u);
     ASSERT_EQ(status.getCode(), 0);
     digitizer->changeChannelRange(u"c\u4E00", nBoards::k1V, status);
-    EXPECT_EQ(status.getCode(), 0) << "the next compile takes it";
-    task.lock(true);
-    digitizer->changeChannelRange(u"c\u4E00", nBoards::k1V, status);
     EXPECT_EQ(status.getCode(), kOutOfRange) << "its neighbour would change, too";
     status.clear();
-    task.lock(false);
     add(u"odd", u"ai2");
     add(u"one out", u"ai3");
     compile();
