@@ -37,7 +37,8 @@
 // next write.
 //
 // One thread works with a task. Another one may uncommit it or reset its device, which ends a call that waits with
-// kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then fails.
+// kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then ends with
+// kAborted, too.
 
 #include "framework/attributes/attribute.h"
 #include "framework/attributes/provider.h"

@@ -1,5 +1,6 @@
 // What tasks get does not depend on when, or how often, somebody looks at their boards.
 
+#include "simulation/digitizer/digitizer.h"
 #include "tests/environment_number.h"
 #include "tests/simulation/tasks_on_board.h"
 
@@ -137,6 +138,36 @@ TEST_F(CatchUp, ABoardThatIsLeftAloneGivesWhatAWatchedOneGives) {
         samples += std::ranges::count_if(watched, [](double value) { return value > 0; });
     }
     EXPECT_GT(samples, 300);
+}
+
+// Short pulses of different heights begin when the scope looks at some samples only.
+TEST_F(CatchUp, AScopeIsTriggeredByTheSamePulseHoweverOftenSomebodyLooks) {
+    constexpr double silence = 0.02, period = 1.7e-6;
+    const auto record = [&](u64 nanosecondsBetweenLooks) {
+        plug(kProductWithDigitizer);
+        const auto scope = makeInput({u"scopeCh0"});
+        scope->set(kTimingType, tSampleTimingType::sampleClock, status);
+        scope->set(kSampleClockRate, 1e8, status);
+        scope->set(kSamplesPerChannel, u64(200), status);
+        scope->set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+        scope->set(kReferenceTriggerAnalogSource, u"scopeCh0", status);
+        scope->set(kReferenceTriggerAnalogLevel, 0.5, status);
+        scope->set(kPretriggerSamples, 20u, status);
+        board->getAnalog().drive(kFirstScopeTerminal, [begin = board->getTime() + silence](double time) {
+            const double pulse = std::floor((time - begin) / period);
+            return pulse < 0 || time - begin - pulse * period > 0.2e-6 ? 0.0 : 1 + 3 * std::fmod(0.618 * pulse, 1.0);
+        });
+        scope->start(status);
+        for (u64 passed = 0; passed < 30'000'000; passed += nanosecondsBetweenLooks)
+            exactClock.sleep(nanosecondsBetweenLooks), computer.catchUp();
+        return read(*scope, 200);
+    };
+    const tValues leftAlone = record(30'000'000);
+    ASSERT_OK(status);
+    EXPECT_GT(std::ranges::max(leftAlone), 0.9);
+    EXPECT_EQ(record(47'000), leftAlone);
+    EXPECT_EQ(record(7'000'000), leftAlone);
+    ASSERT_OK(status);
 }
 
 }
