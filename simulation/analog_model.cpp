@@ -67,8 +67,7 @@ tAnalogModel::tAnalogModel(const tDeviceDescriptor& product) : board(product), o
 void tAnalogModel::drive(u32 terminal, tSignal signal) {
     catchUp();
     const std::lock_guard guard(lock);
-    signals[terminal] = std::move(signal);
-    means.erase(terminal);
+    signals[terminal] = {std::move(signal), getNow()};
     wires.erase(terminal);
     ++revision;
 }
@@ -85,7 +84,7 @@ void tAnalogModel::connect(u32 output, u32 terminal) {
 tSignal tAnalogModel::getSignal(u32 terminal) {
     const std::lock_guard guard(lock);
     const auto signal = signals.find(terminal);
-    return signal == signals.end() ? constant(_getVolts(terminal, getNow())) : signal->second;
+    return signal == signals.end() ? constant(_getVolts(terminal, getNow())) : signal->second.volts;
 }
 
 std::optional<u32> tAnalogModel::findWiredOutput(u32 terminal) {
@@ -153,11 +152,11 @@ double tAnalogModel::_getVolts(u32 firstTerminal, u32 secondTerminal, tBoardTime
 
 double tAnalogModel::_getMean(u32 terminal, tBoardTime time) {
     if (const auto wire = wires.find(terminal); wire != wires.end()) return _getMeanOfOutput(wire->second, time);
-    const auto signal = signals.find(terminal);
-    if (signal == signals.end()) return _getVolts(terminal, time); // a constant
-    const auto [mean, isNew] = means.try_emplace(terminal);
-    if (isNew) mean->second = getMean(signal->second, toSeconds(time));
-    return mean->second;
+    const auto found = signals.find(terminal);
+    if (found == signals.end()) return _getVolts(terminal, time); // a constant
+    auto& [signal, begin, mean] = found->second;
+    if (!mean) mean = getMean(signal, toSeconds(begin));
+    return *mean;
 }
 
 double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
@@ -169,7 +168,7 @@ double tAnalogModel::_getVolts(u32 terminal, tBoardTime time) const {
         return getPWMSlope(board, terminal) * (*pwmDuty - 0.5);
     if (const auto wire = wires.find(terminal); wire != wires.end()) return _getOutput(wire->second, time);
     const auto signal = signals.find(terminal);
-    if (signal != signals.end()) return signal->second(toSeconds(time));
+    if (signal != signals.end()) return signal->second.volts(toSeconds(time));
     return terminal == nTerminal::boardTemperature ? -(0.5 + 0.01 * temperature) : 0.0;
 }
 

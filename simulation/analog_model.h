@@ -111,6 +111,11 @@ class tAnalogModel {
     std::function<tBoardTime()> getNow = [] { return tBoardTime(0); };
 
   private:
+    struct tDriven {
+        tSignal volts;
+        tBoardTime begin;
+        std::optional<double> mean = {}; // once AC coupling has needed it
+    };
     struct tWaveform {
         tBoardTime begin;
         std::shared_ptr<const tScanBuffer> scans;
@@ -134,9 +139,8 @@ class tAnalogModel {
     double temperature = 25.0;
     std::optional<double> pwmDuty;
     std::atomic<u64> revision = 0;
-    std::map<u32, tSignal> signals;
-    std::map<u32, double> means; // of those signals that AC coupling has needed
-    std::map<u32, u32> wires;    // terminal: output
+    std::map<u32, tDriven> signals;
+    std::map<u32, u32> wires; // terminal: output
     std::atomic<bool> isWired = false, hasWatcher = false;
     std::map<u32, tDAC> dacs;
     std::map<u32, tWaveform> waveforms;    // of the outputs that play one

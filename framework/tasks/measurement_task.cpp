@@ -127,11 +127,15 @@ template <class Call> auto tMeasurementTask::useRuntime(tStateGuard& guard, tSta
     return guarded(status, call);
 }
 
-// Runs a call that concerns the samples of a run. A stop ends some waits as if they were done, and discards samples.
+// Runs a call that concerns the samples of a run. A stop ends some waits as if they were done, others as if the task
+// had got to its end, and discards samples.
 template <class Call> u32 tMeasurementTask::transfer(tStateGuard& guard, tStatus2& status, Call call) {
+    if (status.isFatal()) return 0;
     const u32 stopsBefore = stopCount;
     const u32 scans = useRuntime(guard, status, call);
-    if (stopCount != stopsBefore) raise(status, kAborted);
+    if (stopCount == stopsBefore) return scans;
+    if (status.getCode() == kReadBeyondEnd) status.clear();
+    raise(status, kAborted);
     return scans;
 }
 

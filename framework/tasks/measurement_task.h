@@ -37,7 +37,8 @@
 // next write.
 //
 // One thread works with a task. Another one may uncommit it or reset its device, which ends a call that waits with
-// kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then fails.
+// kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then ends with
+// kAborted, too.
 //
 // A read calls its callbacks when it has its samples, and the task stays committed until they have returned: an
 // uncommit by a callback, and a change that would need one, is refused with kWrongState. A callback must not destroy

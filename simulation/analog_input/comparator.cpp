@@ -71,19 +71,20 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const tCom
 tBoardTime tComparator::getNextTime() const {
     if (hasChanged()) return subsystems.getReached();
     if (!isInUse()) return kNever;
-    const iSubsystem* const output = followsOutput() ? subsystems.findRunning(tKind::analogOutput) : nullptr;
+    const iSubsystem* const output = followsOutput ? subsystems.findRunning(tKind::analogOutput) : nullptr;
     return output && output->getNextTime() < next ? output->getNextTime() + 1 : next;
 }
 
 bool tComparator::hasChanged() const {
-    return revision != analog.getRevision() || (followsOutput() && volts != getVolts(next));
+    return revision != analog.getRevision() || (followsOutput && volts != getVolts(next));
 }
 
-void tComparator::act(tBoardTime when, tBoardTime until) {
-    until = std::min(until, when + kLongestEvent);
+// It need not stop for others, since it plans anew when they change the voltage. So they seldom have to stop for it.
+void tComparator::act(tBoardTime when, tBoardTime) {
+    tBoardTime until = std::min(subsystems.getTarget(), when + kLongestEvent);
     if (decide(when) != isHigh) {
         event.apply(isHigh = !isHigh, when);
-        until = when; // others may act on it
+        until = when; // it may have been the last change that anybody needs
     }
     while (!findsChange(when) && next < until) when = next;
 }
@@ -108,13 +109,14 @@ void tComparator::advance(tBoardTime until) {
 // Plans the next look, or finds the change of the level that comes before it.
 bool tComparator::findsChange(tBoardTime after) {
     revision = analog.getRevision();
+    followsOutput = analog.followsOutput(comparison.terminal) || analog.followsOutput(comparison.against);
     next = findLookAfter(after);
     const bool changes = decide(next) != isHigh;
     for (tBoardTime before = after; changes && next - before > kPrecision;) {
         const tBoardTime middle = before + (next - before) / 2;
         (decide(middle) == isHigh ? before : next) = middle;
     }
-    if (followsOutput()) volts = getVolts(next);
+    if (followsOutput) volts = getVolts(next);
     return changes;
 }
 
@@ -126,11 +128,7 @@ bool tComparator::isInUse() const {
                !node->hasDestinations();
     };
     return inputNeedsTriggers() || !std::ranges::all_of(event.getDestinations(), isTriggerOfInput) ||
-           (hasHysteresis() && followsOutput());
-}
-
-bool tComparator::followsOutput() const {
-    return analog.followsOutput(comparison.terminal) || analog.followsOutput(comparison.against);
+           (hasHysteresis() && followsOutput);
 }
 
 // It leaves out the time until now, in which the analog tasks of the board may have missed their trigger.

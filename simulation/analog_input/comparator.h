@@ -38,11 +38,11 @@ class tComparator final : iSubsystem {
     bool isRunning() const override { return true; }
     tBoardTime getNextTime() const override;
     void act(tBoardTime when, tBoardTime until) override;
+    bool needsEachUpdate() const override { return followsOutput && isInUse(); }
     void advance(tBoardTime until) override;
     void giveUp() override;
 
     bool isInUse() const;
-    bool followsOutput() const;
     bool hasChanged() const;
     bool hasHysteresis() const;
     double getVolts(tBoardTime moment) const;
@@ -57,7 +57,8 @@ class tComparator final : iSubsystem {
     tBoardTime next = 0; // look, or change of the level
     bool isHigh = false; // until then
     u64 revision = 0;    // of the inputs when that was planned
-    double volts = 0;    // that were expected then
+    bool followsOutput = false;
+    double volts = 0; // that were expected then
 };
 
 }

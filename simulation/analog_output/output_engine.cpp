@@ -188,11 +188,6 @@ void tOutputEngine::act(tBoardTime when, tBoardTime until) {
 
 void tOutputEngine::giveUp() { finish(kSamplesLost, terminals.subsystems.catchUp()); }
 
-bool tOutputEngine::isCompared() const {
-    const iSubsystem* const comparator = terminals.subsystems.findRunning(tKind::comparator);
-    return comparator && comparator->getNextTime() != kNever;
-}
-
 // Gives how many of the updates had a scan.
 u64 tOutputEngine::update(u64 count, tBoardTime when) {
     if (!run->buffer) {

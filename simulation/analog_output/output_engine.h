@@ -70,11 +70,11 @@ class tOutputEngine final : iSubsystem {
     void act(tBoardTime when, tBoardTime until) override;
     // What samples a voltage does so at its own events, and need not know it in between.
     bool stopsOthers() const override {
-        return startTrigger.hasDestinations() || sampleClock.hasDestinations() || isCompared();
+        const iSubsystem* const comparator = terminals.subsystems.findRunning(tKind::comparator);
+        return startTrigger.hasDestinations() || sampleClock.hasDestinations() ||
+               (comparator && comparator->needsEachUpdate());
     }
     void giveUp() override;
-    // Whether an update may change the level of the comparator, on which others act.
-    bool isCompared() const;
     u64 update(u64 count, tBoardTime when);
     u64 updateEach(u64 count, const tSampleClock& clock);
     void updateHeld(tOwner owner, tBoardTime when);

@@ -74,8 +74,7 @@ tRecordAcquisition::tRecordAcquisition(const tSettings& sent, const tSignalPath:
       frontEnd(sent, options.sampleBytes, clock, errors, inputs), path(frontEnd, options.sampleBytes, processing),
       components(path.getDecimation() != 0 && sent.acquisition.transferSampleBytes == 2 * options.sampleBytes ? 2 : 1),
       divisor(path.getDecimation() != 0 ? static_cast<u64>(path.getDecimation()) : sent.acquisition.timebaseDivisor),
-      fraction(std::fmod(path.getDecimation(), 1.0)), search(settings.trigger, path, clock, divisor),
-      now(initiateCount) {
+      fraction(std::fmod(path.getDecimation(), 1.0)), search(settings.trigger, path, divisor), now(initiateCount) {
     const tGroupedRoutingRecord& routing = settings.routing;
     if (routing.triggerInputKind == nTriggerInput::kRouted)
         startTap = follow(terminals, u"StartTrigger", routing.triggerInputCondition, status);

@@ -1,6 +1,6 @@
 #include "simulation/digitizer/trigger_search.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace nSimulation {
 
@@ -34,10 +34,9 @@ bool tTriggerSearch::arms(i32 code) const {
 }
 
 void tTriggerSearch::restart(u64 firstCount) {
-    previous = next = grantedUntil = firstCount;
+    first = previous = next = firstCount;
     isArmed = false;
     found.reset();
-    looksLeft = kMostLooks;
 }
 
 u64 tTriggerSearch::locate(u64 before, u64 after) const {
@@ -48,24 +47,18 @@ u64 tTriggerSearch::locate(u64 before, u64 after) const {
     return after;
 }
 
-std::optional<u64> tTriggerSearch::find(u64 lastCount) {
-    const u64 countsPerLook = std::max<u64>(clock.microhertz / (tCountClock::kHertz * 1000 * kLooksAMillisecond), 1);
-    const u64 granted = (std::max(lastCount, grantedUntil) - grantedUntil) / countsPerLook;
-    grantedUntil += granted * countsPerLook;
-    looksLeft = std::min(looksLeft + granted, kMostLooks);
+// Steps of uneven length cannot stay in step with a periodic signal.
+u64 tTriggerSearch::getNextLook() const {
+    const u64 seen = (next - first) / divisor, longest = 1 + 2 * (seen / kEachSeen);
+    return next + (1 + (seen * 0x9E3779B97F4A7C15 >> 32) % longest) * divisor;
+}
 
-    // Half of the looks go to the next samples; the others are spread over what is then left.
-    const u64 spread = looksLeft / 2;
+std::optional<u64> tTriggerSearch::find(u64 lastCount) {
     while (!found && next <= lastCount) {
         const i32 code = look(next);
         if (isArmed && fires(code)) found = locate(previous, next);
         isArmed = isArmed || arms(code);
-        looksLeft -= looksLeft > 0;
-        const u64 behind = (lastCount - next) / divisor;
-        // Steps of uneven length, which cannot stay in step with a periodic signal.
-        const u64 samples = looksLeft > spread || behind <= looksLeft ? 1 : behind / (looksLeft + 1) + looksLeft % 3;
-        previous = next;
-        next += std::clamp<u64>(samples, 1, std::max<u64>(behind, 1)) * divisor;
+        previous = std::exchange(next, getNextLook());
     }
     return found;
 }

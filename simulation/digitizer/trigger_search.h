@@ -7,39 +7,38 @@
 
 namespace nSimulation {
 
-// The search looks at every sample as long as it can keep up with the clock, and else takes longer steps: a change of
-// level is still found then, a short pulse may be missed. Either way a crossing is located to one count.
+// The search looks at each of the first million samples, and later in steps that grow with the time for which it has
+// waited, so an hour costs little more than a second. A change of level is always found, and located to one count; a
+// pulse that is shorter than two steps may be missed. When it looks does not depend on who asks for the result.
 class tTriggerSearch {
   public:
     static bool hasMode(u32 analogTriggerModeCode);
 
     // Follows later changes of the thresholds.
     tTriggerSearch(const nZVHSDR4QLR100::tGroupedTriggerRecord& settings, const tSignalPath& source,
-                   tCountClock countClock, u64 countsPerSample)
-        : trigger(settings), path(source), clock(countClock), divisor(countsPerSample) {}
+                   u64 countsPerSample)
+        : trigger(settings), path(source), divisor(countsPerSample) {}
 
     void restart(u64 firstCount);
     // The count of the first crossing since the restart, if it has come by `lastCount`.
     std::optional<u64> find(u64 lastCount);
 
   private:
-    static constexpr u64 kMostLooks = 1'000'000;   // in a row
-    static constexpr u64 kLooksAMillisecond = 250; // in the long run
+    static constexpr u64 kEachSeen = 1'000'000; // samples
 
     bool isRising() const;
     bool arms(i32 code) const;
     bool fires(i32 code) const;
     i32 look(u64 count) const { return path.getCode(trigger.triggerSourceCode, count); }
     u64 locate(u64 before, u64 after) const;
+    u64 getNextLook() const;
 
     const nZVHSDR4QLR100::tGroupedTriggerRecord& trigger;
     const tSignalPath& path;
-    const tCountClock clock;
     const u64 divisor;
-    u64 previous = 0, next = 0; // counts of the last look and of the coming one
+    u64 first = 0, previous = 0, next = 0; // counts of the first look, of the last one and of the coming one
     bool isArmed = false;
     std::optional<u64> found;
-    u64 looksLeft = 0, grantedUntil = 0;
 };
 
 }

@@ -28,6 +28,8 @@ class iSubsystem {
     virtual void act(tBoardTime /*when*/, tBoardTime /*until*/) {}
     // Whether others have to stop for its events: it changes signals then, or looks at a voltage.
     virtual bool stopsOthers() const { return true; }
+    // Whether each update of the board's analog outputs can make it change a signal.
+    virtual bool needsEachUpdate() const { return false; }
     // All events before that moment have taken place. The subsystem does the work for which no other one waits, and
     // does not ask for earlier levels or edges again.
     virtual void advance(tBoardTime /*until*/) {}

@@ -1,5 +1,7 @@
 // What tasks get does not depend on when, or how often, somebody looks at their boards.
 
+#include "framework/attributes/catalogue/analog_input.h"
+#include "simulation/digitizer/digitizer.h"
 #include "tests/environment_number.h"
 #include "tests/simulation/tasks_on_board.h"
 
@@ -9,11 +11,12 @@ namespace {
 
 using namespace nSimulation;
 
-// Random tasks on two boards clock, trigger and sample each other. One run catches up all the time and watches each
-// update; the other is left alone, and so takes samples in blocks and skips what nobody can see.
+// Random tasks on two boards, one of which may have a scope, clock, trigger and sample each other. One run catches up
+// all the time and watches each update; the other is left alone, and so takes samples in blocks and skips what nobody
+// can see.
 class CatchUp : public TasksOnBoard {
   protected:
-    enum tKind : u32 { analogInput, analogOutput, digitalInput, digitalOutput, generator, remoteInput, kinds };
+    enum tKind : u32 { analogInput, analogOutput, digitalInput, digitalOutput, generator, remoteInput, scope, kinds };
     static constexpr double kStep = 4e-3;
 
     template <class T> T choose(std::initializer_list<T> values) { return values.begin()[random() % values.size()]; }
@@ -50,7 +53,25 @@ class CatchUp : public TasksOnBoard {
         }
     }
 
+    tTaskPointer makeScope() {
+        auto task = makeInput({u"scopeCh0"});
+        task->set(kTimingType, tSampleTimingType::sampleClock, status);
+        task->set(kSampleClockRate, choose({1e5, 1e6}), status);
+        task->set(kSamplesPerChannel, u64(20), status);
+        task->set(kCoupling, u"scopeCh0", choose({tCoupling::ac, tCoupling::dc}), status);
+        task->set(kPretriggerSamples, 10u, status);
+        if (oneIn(2)) {
+            task->set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+            task->set(kReferenceTriggerAnalogSource, u"scopeCh0", status);
+            task->set(kReferenceTriggerAnalogLevel, 0.5, status);
+        } else {
+            task->set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
+            task->set(kReferenceTriggerDigitalSource, chooseSignal(), status);
+        }
+        return task;
+    }
     tTaskPointer make(u32 kind) {
+        if (kind == scope) return makeScope();
         if (kind == generator) return makeFrequencyOutput(choose({1e4, 1e5}));
         const bool isDigital = kind == digitalInput || kind == digitalOutput;
         const tNames channels[]{{u"ai0", u"ai1"}, {u"ao0"}, {u"port0"}, {u"port0/line0:3"}, {}, {u"ai0"}};
@@ -81,7 +102,7 @@ class CatchUp : public TasksOnBoard {
         random.seed(seed);
         tBoard* boards[2];
         for (const u32 i : {1, 0}) {
-            plug(kFast);
+            plug(i == 0 ? choose({kFast, kProductWithDigitizer}) : kFast);
             boards[i] = board;
             (i == 0 ? own : remote) = u"/" + computer.configuration.getDeviceName(board->getGUID(), status) + u"/";
             board->terminals.driveFromNow({{u"TXF0", square(choose({3e4, 2e5}), 1e-6)},
@@ -90,7 +111,7 @@ class CatchUp : public TasksOnBoard {
                                            {u"port0/line7", square(9e3, 1e-5)}});
             board->getAnalog().drive(i == 0 ? 1 : 0, [](double time) { return std::fmod(time * 1e3, 5.0); });
         }
-        board->getAnalog().connect(0, 0);
+        for (const u32 terminal : {0u, kFirstScopeTerminal}) board->getAnalog().connect(0, terminal);
         if (oneIn(3)) board->terminals.setFilter(u"TXF6", toBoardTime(2e-6));
         if (isWatched) record(), recordAnalogOutputs();
 
@@ -111,7 +132,7 @@ class CatchUp : public TasksOnBoard {
                 task->start(status);
                 if (status.isFatal()) task.reset();
             } else {
-                if (kind == analogInput || kind == digitalInput || kind == remoteInput)
+                if (kind == analogInput || kind == digitalInput || kind == remoteInput || kind == scope)
                     for (int i = 0; i < 2; ++i) { // the first read may only report an overflow
                         std::ranges::copy(read(*task, 20, 0), std::back_inserter(seen));
                         seen.push_back(takeCode());
@@ -137,6 +158,36 @@ TEST_F(CatchUp, ABoardThatIsLeftAloneGivesWhatAWatchedOneGives) {
         samples += std::ranges::count_if(watched, [](double value) { return value > 0; });
     }
     EXPECT_GT(samples, 300);
+}
+
+// Short pulses of different heights begin when the scope looks at some samples only.
+TEST_F(CatchUp, AScopeIsTriggeredByTheSamePulseHoweverOftenSomebodyLooks) {
+    constexpr double silence = 0.02, period = 1.7e-6;
+    const auto record = [&](u64 nanosecondsBetweenLooks) {
+        plug(kProductWithDigitizer);
+        const auto scope = makeInput({u"scopeCh0"});
+        scope->set(kTimingType, tSampleTimingType::sampleClock, status);
+        scope->set(kSampleClockRate, 1e8, status);
+        scope->set(kSamplesPerChannel, u64(200), status);
+        scope->set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+        scope->set(kReferenceTriggerAnalogSource, u"scopeCh0", status);
+        scope->set(kReferenceTriggerAnalogLevel, 0.5, status);
+        scope->set(kPretriggerSamples, 20u, status);
+        board->getAnalog().drive(kFirstScopeTerminal, [begin = board->getTime() + silence](double time) {
+            const double pulse = std::floor((time - begin) / period);
+            return pulse < 0 || time - begin - pulse * period > 0.2e-6 ? 0.0 : 1 + 3 * std::fmod(0.618 * pulse, 1.0);
+        });
+        scope->start(status);
+        for (u64 passed = 0; passed < 30'000'000; passed += nanosecondsBetweenLooks)
+            exactClock.sleep(nanosecondsBetweenLooks), computer.catchUp();
+        return read(*scope, 200);
+    };
+    const tValues leftAlone = record(30'000'000);
+    ASSERT_OK(status);
+    EXPECT_GT(std::ranges::max(leftAlone), 0.9);
+    EXPECT_EQ(record(47'000), leftAlone);
+    EXPECT_EQ(record(7'000'000), leftAlone);
+    ASSERT_OK(status);
 }
 
 }

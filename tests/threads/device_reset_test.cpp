@@ -234,8 +234,7 @@ TEST_F(DeviceReset, AStopDoesNotWaitForACallWhichThenFails) {
         task.stop(status);
         EXPECT_EQ(takeCode(), 0);
         EXPECT_EQ(task.getState(), tTaskState::committed);
-        const i32 code = call.get();
-        EXPECT_TRUE(code == -88709 || code == -200278) << code;
+        EXPECT_EQ(call.get(), -88709);
     }
 }
 
