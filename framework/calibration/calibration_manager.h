@@ -14,8 +14,8 @@ constexpr u32 kCommitSession = 0, kDiscardSession = 1;
 
 class iCalibrationManager : public nZVORB100::tInterface<iCalibrationManager, nZVORB100::tObject> {
   public:
-    // An external calibration takes place in a session, of which a manager has one at a time. Its token is never 0. On a
-    // lab board, generator and shunts are measured with the input constants that were stored before: where the inputs
+    // An external calibration takes place in a session, of which a manager has one at a time. Its token is never 0. On
+    // a lab board, generator and shunts are measured with the input constants that were stored before: where the inputs
     // are far off, adjust the board in a session of its own first.
     virtual void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) = 0;
     // A call with the right token ends the session, even if the status holds an error, and sets the token to 0.

@@ -85,8 +85,8 @@ TEST_F(SharedClock, AnEdgeThatIsPausedCannotComeTooSoon) {
         input->set(kPauseTriggerDigitalSource, u"TXF1", status);
         input->set(kPauseTriggerDigitalLevel, tLevel::high, status);
         input->start(status);
-        board->terminals.driveFromNow({{u"TXF0", square(1000.0, 1e-3)},
-                                       {u"TXF1", isPaused ? highBetween(1.5e-3, 9.5e-3) : tDigitalSignal()}});
+        board->terminals.driveFromNow(
+            {{u"TXF0", square(1000.0, 1e-3)}, {u"TXF1", isPaused ? highBetween(1.5e-3, 9.5e-3) : tDigitalSignal()}});
         pass(10.1); // into the second scan
         board->terminals.setLevel(u"TXF1", true);
         pass(10);
