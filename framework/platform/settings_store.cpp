@@ -14,13 +14,6 @@ namespace {
 std::mutex lock;
 std::vector<const tSettingsStore*> stores; // the newest is the last one
 
-// A copy, since the store may go at any time.
-std::optional<tSettingsStore::tValue> findValue(std::u16string_view key, std::u16string_view name) {
-    const std::lock_guard guard(lock);
-    const tSettingsStore::tValue* const value = stores.empty() ? nullptr : stores.back()->find(key, name);
-    return value ? std::optional(*value) : std::nullopt;
-}
-
 std::string_view trim(std::string_view text) {
     constexpr const char* blanks = " \t\r";
     const std::size_t first = text.find_first_not_of(blanks);
@@ -51,9 +44,12 @@ std::optional<tSettingsStore::tValue> parseValue(std::string_view text) {
 
 template <class T> std::optional<T> findSetting(std::u16string_view key, std::u16string_view name, tStatus2& status) {
     if (status.isFatal()) return {};
-    const auto value = findValue(key, name);
-    if (!value) return {};
-    if (const T* const wanted = std::get_if<T>(&*value)) return *wanted;
+    {
+        const std::lock_guard guard(lock); // another thread may destroy the store
+        const tSettingsStore::tValue* const value = stores.empty() ? nullptr : stores.back()->find(key, name);
+        if (!value) return {};
+        if (const T* const wanted = std::get_if<T>(value)) return *wanted;
+    }
     raise(status, kUndefined, aboutName(name));
     return {};
 }

@@ -84,7 +84,8 @@ std::vector<tFetchRequest> tInterleavedFetchStrategy::buildRequests(const tWavef
                                                                     tStatus2& status) {
     const tGroupedFetchRecord& fetch = settings.fetch;
     const std::span<const u32> channels = waveforms.channels;
-    for (const u32 channel : channels) checkIsInFrame(settings, channel, status);
+    for (const u32 channel : channels)
+        if (status.isNotFatal()) checkIsInFrame(settings, channel, status);
     if (status.isFatal() || channels.empty() || fetch.recordCount == 0) return {};
     const auto entryOf = [&](std::size_t waveform, u32 channel) {
         return makeEntry(waveforms, waveform, channel, channelPosition(settings, channel));
