@@ -10,7 +10,9 @@
 
 namespace nSimulation {
 
-inline bool isACCoupled(const nZVQLR100::tAIScanListEntry& channel) { return channel.couplingCode == 1; }
+inline bool isACCoupled(const nZVQLR100::tAIScanListEntry& channel) {
+    return channel.couplingCode == nZVQLR100::tAICouplingCode::kAC;
+}
 
 // Any thread may use the converter.
 class tConverter {

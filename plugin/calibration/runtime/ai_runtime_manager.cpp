@@ -119,7 +119,6 @@ void tAIRuntimeManager::configure(const tCalibrationScan& scan, std::span<const 
                                                  .range = scan.range,
                                                  .secondTerminal = static_cast<i32>(scan.negative),
                                                  .firstTerminal = static_cast<i32>(scan.positive),
-                                                 .couplingCode = scan.couplingCode,
                                                  .terminalOption = channel,
                                                  .filterIndex = scan.filterIndex,
                                                  .excitation = {},

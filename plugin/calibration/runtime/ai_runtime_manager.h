@@ -21,7 +21,6 @@ struct tCalibrationScan {
     u32 sampleDivisor, samplesPerChannel;
     u32 filterIndex = 0;
     u32 scanWord = 0;
-    i32 couplingCode = 0;
 };
 
 class tAIRuntimeManager {

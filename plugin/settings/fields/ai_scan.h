@@ -7,6 +7,10 @@
 
 namespace nZVQLR100 {
 
+struct tAICouplingCode {
+    static constexpr i32 kDC = 0, kAC = 1;
+};
+
 // A channel of the scan, or a group of channels that are set alike.
 struct tAIScanListEntry {
     u32 lastEntry = 0;
@@ -14,7 +18,7 @@ struct tAIScanListEntry {
     u32 scanWord = 0;
     tSIRange range{{-10}, {10}};
     i32 secondTerminal = 0, firstTerminal = 257;
-    i32 couplingCode = 0;
+    i32 couplingCode = tAICouplingCode::kDC;
     u32 terminalOption = 0;
     u32 filterIndex = 0; // from 1; 0 is no filter
     u32 autoZeroCode = 0;
