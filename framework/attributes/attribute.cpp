@@ -91,6 +91,8 @@ template <class T> u32 tAttribute<T>::setValue(tAttributeState newState, const T
 }
 
 template <class T> u32 tAttribute<T>::restoreDefault(tStatus2& status) {
+    // For the user nothing changes. An expert, which calls this without the task, also takes back the actual value.
+    if (this->owner && this->isDefault()) return _change(false, status, [] { return 0u; });
     return _change(true, status, [&] {
         return _storeAndCommit(status, [&] {
             setDefaultValue(defaultValue, status);

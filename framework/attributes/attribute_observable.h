@@ -29,6 +29,8 @@ template <class T, class Strategy = tAttributeSerializationStrategy> class tAttr
         });
     }
     u32 restoreDefault(tStatus2& status) override {
+        if (this->owner && this->isDefault())
+            return this->_change(false, status, [] { return 0u; }); // as in tAttribute
         return this->_change(true, status, [&] {
             setDefaultAndNotify(this->defaultValue, status);
             return _commit(status.isNotFatal(), status);

@@ -155,11 +155,8 @@ void tTaskModel::change(u32 id, const std::u16string& channel, const tModelValue
     note("set " + toUtf8(channel) + ':' + findAttribute(id)->name + " = " + (value ? toString(*value) : "default"),
          status);
     const bool needsNoCompile = id == kOutputReferenceIsGround && before >= committed;
-    if (before == running || needsNoCompile || status.isFatal()) {
-        EXPECT_EQ(task.getState(), before);
-    } else if (isNew) {
-        EXPECT_EQ(task.getState(), unverified);
-    }
+    const bool staysAsItIs = before == running || needsNoCompile || status.isFatal() || !isNew;
+    EXPECT_EQ(task.getState(), staysAsItIs ? before : unverified);
     if (status.isFatal()) return;
     hasLiveChanges |= before == running && !needsNoCompile;
     if (value)

@@ -181,6 +181,10 @@ TEST(Attribute, TellsItsTaskOfANewValueAndIsAsBeforeWhenThatRefuses) {
         tStatus2 status, refused;
         attribute->setDefaultValue(1, status);
         attribute->setOwner(&task);
+        attribute->setActualValue(5); // which the task has chosen
+        EXPECT_EQ(attribute->restoreDefault(status), 0u);
+        EXPECT_EQ(attribute->getActualValue(), 5);
+        EXPECT_EQ(task.calls, 0) << "it has its default already";
         attribute->setValue(byUser, 2, status);
         attribute->setValue(byUser, 2, status);
         EXPECT_EQ(task.calls, 1) << "the second time nothing is new";

@@ -219,8 +219,9 @@ TEST_F(Graph, AnAttributeKeepsItsTaskWhenACoercerRunsOutOfMemory) {
         },
         [&](bool) {
             task.userChanges = 0;
+            attributes.get(kTimebaseSource).setValue(tAttributeState::byUser, u"None", status);
             attributes.get(kTimebaseSource).restoreDefault(status);
-            EXPECT_EQ(task.userChanges, 1);
+            EXPECT_EQ(task.userChanges, 2);
         });
 }
 
