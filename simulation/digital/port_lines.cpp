@@ -1,6 +1,5 @@
 #include "simulation/digital/port_lines.h"
 
-#include "framework/status/report.h"
 #include "framework/values/utf.h"
 
 namespace nSimulation {
@@ -86,7 +85,7 @@ void tPortLines::claim(const tClaim& wanted, tStatus2& status) {
             return raise(status, kWrongState);
     forEachLine(wanted.driven, [&](u32 line) {
         const tNode& node = *states[wanted.port].lines[line];
-        if (node.holder == tNode::tHolder::route) raise(status, kWrongState, tReport().refused(node.name));
+        if (node.holder == tNode::tHolder::route) raise(status, kWrongState, aboutTakenTerminal(node.name));
     });
     if (status.isFatal()) return;
     claims.push_back(wanted);

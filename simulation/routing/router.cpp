@@ -1,7 +1,6 @@
 #include "simulation/routing/router.h"
 
 #include "framework/status/guard.h"
-#include "framework/status/report.h"
 
 namespace nSimulation {
 
@@ -31,7 +30,7 @@ void tRouter::check(const std::u16string& terminal, const tConnection& connectio
     if (status.isFatal()) return;
     const tConnection* const present = find(terminal);
     if (present ? *present != connection : terminals.getDestination(terminal).holder == tNode::tHolder::port)
-        raise(status, kWrongState, tReport().refused(terminal));
+        raise(status, kWrongState, aboutTakenTerminal(terminal));
 }
 
 void tRouter::disconnect(const std::u16string& terminal, const tConnection& connection) {

@@ -1,6 +1,7 @@
 #pragma once
 // The digital terminals and signals of a simulated board by their names, and how a test drives and observes them.
 
+#include "framework/status/report.h"
 #include "framework/values/case_insensitive_string.h"
 #include "simulation/routing/node.h"
 
@@ -25,6 +26,11 @@ struct tTap {
     bool isInverted = false;
     const tNode* end = nullptr; // of the route
 };
+
+// The report for a terminal that is wanted for one signal while it has another one.
+inline tReport aboutTakenTerminal(std::u16string_view name) {
+    return because(u"A terminal has one signal at a time, and this one is in use").add(tReportKey::terminal, name);
+}
 
 class tTerminals {
   public:

@@ -78,6 +78,7 @@ TEST_F(Terminals, ARouteAndAnOutputTaskEachHoldTheirTerminal) {
     auto generator = makeFrequencyOutput(1e4), output = makeOutput({u"port2"});
     generator->start(status);
     write(*output, {0xFF});
+    EXPECT_TRUE(describe(status).find(u"terminal \"TXF14\"") != std::u16string::npos) << toUtf8(describe(status));
     EXPECT_EQ(takeCode(), -50006);
     EXPECT_TRUE(hasFrequency());
     EXPECT_EQ(look(2, ~txf14 & 0xFF), 0u);
@@ -115,6 +116,7 @@ TEST_F(Terminals, ARefusedExportShowsAtNoOtherTerminal) {
         holder->commit(status);
         ASSERT_OK(status);
         refused->commit(status);
+        EXPECT_TRUE(describe(status).find(u"terminal \"TXF6\"") != std::u16string::npos) << toUtf8(describe(status));
         EXPECT_EQ(takeCode(), -50006);
         pass(1);
         EXPECT_EQ(readAvailable(*listener), tValues());
