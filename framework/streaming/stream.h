@@ -6,8 +6,8 @@
 
 namespace nZVMSRL100 {
 
-// Is told when the samples of a read were taken. A read of a task calls it at its end; a stream that is read directly
-// calls it before, and must still be there when it returns.
+// Is told when the samples of a read were taken. The read of a task calls it when the device is no longer in use. A
+// stream that is read directly calls it in the middle of the read, so the stream must not go meanwhile.
 class iReadCallbacks {
   public:
     virtual void setTimestamp(const tFixedTime& firstSample, tStatus2& status) = 0;

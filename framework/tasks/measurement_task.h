@@ -40,9 +40,9 @@
 // kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then ends with
 // kAborted, too.
 //
-// A read calls its callbacks when it has its samples, and the task stays committed until they have returned: an
-// uncommit by a callback, and a change that would need one, is refused with kWrongState. A callback must not destroy
-// the task.
+// A read calls its callbacks when it has its samples. They cannot take the hardware from the task: an uncommit that one
+// of them asks for, and a change that would need one, is refused with kWrongState. A callback must not destroy the
+// task.
 //
 // A task may be a global object. The plug-in serves its channels, so it has to stay loaded for as long as the task has
 // any: load it before such a task is made, or remove the channels before the plug-in goes.
