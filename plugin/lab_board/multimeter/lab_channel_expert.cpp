@@ -26,7 +26,7 @@ void tHarloDMMChannelExpert::buildScaledInputExpression(u32 primitiveID, u32& by
 
     if (selection.function == tMultimeterFunction::resistance) {
         const double ohms = retriever->retrieveSingleGain(*this, status);
-        isUsable &= std::isfinite(ohms);
+        isUsable &= device->isWithoutHardware || (std::isfinite(ohms) && ohms > 0.0);
         withoutInputResistance.setInputResistance(ohms);
         withoutInputResistance.setInput(expression);
         expression = &withoutInputResistance;

@@ -90,6 +90,22 @@ TEST_F(Multimeter, GivesOhmsForEveryKindOfResistance) {
     }
 }
 
+// Without it, the highest ranges would read up to ten times too low.
+TEST_F(Multimeter, GivesNoOhmsWithoutItsInputResistance) {
+    for (const float ohms : {0.0f, -1e7f, NAN}) {
+        storePair(u"dmm", nInstrumentItem::kInputResistance, ohms, ohms); // both have one address
+        tMeasurementTask fresh;
+        add(fresh, u"dmm", status);
+        measure(fresh, resistance, 0, 1e6, 5e-6, status);
+        apply(resistance, 9e5);
+        EXPECT_EQ(CODE_OF(readOne(fresh, own)), -50150) << ohms;
+        measure(fresh, voltage, -10, 10, 0, status);
+        apply(voltage, 3.3);
+        EXPECT_NEAR(readOne(fresh, status), 3.3, 1e-4);
+    }
+    EXPECT_EQ(status.getCode(), 0);
+}
+
 TEST_F(Multimeter, RefusesWhatNoRangeDoesAndThenRuns) {
     // clang-format off
     const struct {
