@@ -95,7 +95,7 @@ class CalibrationModel : public CalibratedBoard {
         const bool isInRange = choose(5) != 0;
         const i32 code = !expected.token ? -200112 : isInRange ? injectFailure() : -200153;
         call("adjust", code, [&](tStatus2& outcome) { adjust(isInRange ? 3.75 : 5.0, outcome); });
-        if (!expected.token) return;
+        if (!expected.token || (!isInRange && expected.staged)) return;
         expected.hasFailed = code != 0;
         expected.staged = code == 0 ? std::optional(expected.drift) : std::nullopt;
     }

@@ -28,7 +28,8 @@ class tDCalCalibrationManager final : public tRegisteredDerived<tDCalCalibration
     // The stored password opens the session, and so does the vendor text unless it is empty. Anything else raises
     // kWrongPassword.
     void openExternalSession(std::u16string_view password, u32& token, tStatus2& status) override;
-    // Raises kReferenceOutOfRange for a reference outside the range of the board.
+    // Raises kReferenceOutOfRange for a reference outside the range of the board. An earlier adjustment of the session
+    // then stays, but a failed measurement drops it.
     void adjustExternal(double referenceValue, tStatus2& status) override;
     void closeExternalSession(u32 action, u32& token, tStatus2& status) override;
     void selfCalibrate(tStatus2& status) override;

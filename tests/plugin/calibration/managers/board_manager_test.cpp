@@ -178,9 +178,17 @@ TEST_F(BoardManager, StoresOfASessionOnlyWhatItShould) {
 
     token = open(status);
     adjust(7.0, status);
-    for (const double volts : {4.99, 8.51, double(NAN)}) EXPECT_EQ(CODE_OF(adjust(volts, outcome)), -200153);
+    const auto refuseReferences = [&] {
+        for (const double volts : {4.99, 8.51, double(NAN)}) EXPECT_EQ(CODE_OF(adjust(volts, outcome)), -200153);
+    };
+    refuseReferences();
     board->getAnalog().drive(8, nSimulation::constant(7.0)); // no voltage between the input and its return
     EXPECT_EQ(CODE_OF(adjust(7.0, outcome)), -200546);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(board->eeprom.bytes, before);
+
+    token = open(status);
+    refuseReferences();
     manager->closeExternalSession(kCommit, token, status);
     EXPECT_EQ(board->eeprom.bytes, before);
 
@@ -195,6 +203,15 @@ TEST_F(BoardManager, StoresOfASessionOnlyWhatItShould) {
     client.reset();
     EXPECT_EQ(board->getHeldCount(), 0u);
     EXPECT_EQ(CODE_OF(nZVMSAI100::tTokenManager::getPointer(token, outcome)), -50150);
+}
+
+TEST_F(BoardManager, ARefusedReferenceLeavesTheAdjustmentBeforeIt) {
+    plug({.productID = kGood});
+    u32 token = open(status);
+    adjust(7.0, status);
+    EXPECT_EQ(CODE_OF(adjust(70.0, outcome)), -200153);
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_LE(getInputError(10.0, 0.8), 4);
 }
 
 TEST_F(BoardManager, LeavesAnOpenSessionAsItIs) {
