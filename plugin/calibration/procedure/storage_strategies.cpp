@@ -174,7 +174,10 @@ std::vector<double> tFormattingStorageStrategy::getRelatedValues(const tCalibrat
 std::vector<double> tPassThroughFormattingStorageStrategy::_compute(const tCalibrationContext& context,
                                                                     const tCalibrationDataMap& data, tStatus2& status) {
     const tPoints points = getPoints(context, data, status);
-    return points.measured.empty() ? points.reference : points.measured;
+    if (!points.measured.empty()) return points.measured;
+    if (std::ranges::any_of(points.reference, [](double value) { return std::isnan(value); }))
+        raise(status, kNoCollectedData);
+    return points.reference;
 }
 
 }

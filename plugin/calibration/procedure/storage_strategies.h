@@ -72,7 +72,8 @@ class tFormattingStorageStrategy : public nZVORB100::tDerived<tFormattingStorage
     tBaseScalingStorageStrategy* parent = nullptr;
 };
 
-// The data map holds the coefficients themselves: in the list at index 0, or else the one at index 1.
+// The data map holds the coefficients themselves: in the list at index 0, or else the one at index 1. A reference
+// that is no number stands for constants that are not known. It raises kNoCollectedData, so that the stored ones stay.
 class tPassThroughFormattingStorageStrategy
     : public tRegisteredDerived<tPassThroughFormattingStorageStrategy, tFormattingStorageStrategy> {
     std::vector<double> _compute(const tCalibrationContext& context, const tCalibrationDataMap& data,

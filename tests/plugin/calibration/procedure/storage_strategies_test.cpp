@@ -79,6 +79,7 @@ TEST_F(Strategies, ComputeOrRefuse) {
         {kList,   kGain,   1, {2, 4},    {6, 8},    4},
         {kList,   kOffset, 1, {},        {6, 8},    6},
         {kList,   kGain,   1, {2},       {},        -50150},
+        {kList,   kGain,   1, {},        {NAN, 8},  -225349},
         {kPair,   kGain,   1, {2},       {3},       3},
         {kPair,   kOffset, 1, {2},       {},        -50150},
         {kPair,   kGain,   1, {},        {},        -225349},

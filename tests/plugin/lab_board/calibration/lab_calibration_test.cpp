@@ -392,7 +392,13 @@ TEST_F(LabCalibration, UnusableConstantsAreRefusedByTasksAndReplacedByACalibrati
                 EXPECT_EQ(takeCode(), -50150) << &use - uses;
             }
 
-            if (isSelfCalibratedFirst) manager->selfCalibrate(status);
+            if (isSelfCalibratedFirst) {
+                manager->selfCalibrate(status); // measures the generator, but not the scope's amplifiers
+                EXPECT_LT(getGeneratorError(), 0.02);
+                EXPECT_EQ(takeCode(), 0);
+                readScope();
+                EXPECT_EQ(takeCode(), -50150);
+            }
             const u32 token = open(status);
             calibrateSupply(0, status);
             calibrateTenVolts(status);
