@@ -28,6 +28,16 @@ constexpr struct tScopeRange {
                  {kRange200Millivolts, 0.4}, {kRange100Millivolts, 0.2}, {kRange50Millivolts, 0.1},
                  {kRange20Millivolts, 0.04}};
 
+// These have one point, from which a value of 0 gives no constant. An empty field of a form arrives as 0.
+constexpr tInstrumentItem kOfOnePoint[]{kShunt10Kilohms, kShunt100Ohms, kShunt1Ohm, kBaseVoltage, kInputResistance};
+
+void checkReference(const tCalibrationContext& step, tStatus2& status) {
+    if (!step.contains(kCalibrationItem) || !step.contains(kCalibrationReference)) return;
+    const u32 item = step.getValue(kCalibrationItem, status);
+    if (std::ranges::count(kOfOnePoint, item) != 0 && step.getValue(kCalibrationReference, status) == 0.0)
+        raise(status, kValueNotAllowed, because(u"The stated value must not be 0"));
+}
+
 }
 
 void tHarlo2DataCollector::initializeCollector(const tDriverProxy& proxy, tStatus2& status) {
@@ -81,6 +91,7 @@ void tHarlo2DataCollector::acquire(const tCalibrationContext& context, tStatus2&
         tCalibrationContext current;
         collector->getContext(current, status);
         const tCalibrationContext merged = current.mergedWith(context, status);
+        checkReference(merged, status);
         if (isBoardAdjustment(context, status))
             manager ? manager->acquire(context, status) : raise(status, kUndefined);
         else

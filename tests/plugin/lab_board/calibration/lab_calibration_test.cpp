@@ -251,16 +251,16 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
     plugLab();
     for (const bool hasResistanceRange : {false, true}) {
         const u32 token = open(status);
-        for (const double ohms : {1e6, 1e7})
+        for (const double ohms : {1e6, 1e7, 0.0}) {
             acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}, {kCalibrationReference, ohms}},
                     status);
+            EXPECT_EQ(takeCode(), ohms == 0 ? -200077 : 0);
+        }
         board->getAnalog().drive(27, nSimulation::constant(1));
-        EXPECT_EQ(codeOf([&](tStatus2& own) {
-                      acquire({{kCalibrationItem, kShunt10Kilohms}, {kCalibrationReference, INFINITY}}, own);
-                  }),
-                  -200077);
-        for (const double milliamperes : {40, 4})
+        for (const double milliamperes : {40.0, 4.0, 0.0, double(INFINITY)}) {
             acquire({{kCalibrationItem, kShunt10Kilohms}, {kCalibrationReference, milliamperes}}, status);
+            EXPECT_EQ(takeCode(), milliamperes == 0 || std::isinf(milliamperes) ? -200077 : 0);
+        }
         for (const double volts : {0.5, 0.1}) {
             board->getAnalog().drive(16, nSimulation::constant(volts));
             acquire({{kPhysicalChannel, u"_ai16"}, {kCalibrationItem, kScopeAmplifier}}, status);
