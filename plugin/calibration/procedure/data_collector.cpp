@@ -12,6 +12,8 @@
 #include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
+#include <algorithm>
+
 namespace nZVCALPR4QLR100 {
 namespace {
 
@@ -94,6 +96,11 @@ void tDataCollector::addDateAndTemperature(u32 area, tStatus2& status) {
         temperature.setEntry(isExternal ? kExternalCalibrationTemperature : kSelfCalibrationTemperature, nullptr,
                              status);
         if (!device.check(status) || data.findIncluding(temperature, status)) return;
+        // The sensor needs the analog input, which another task may be using.
+        const auto stored = device.getProvider().getStorageContexts(area, status);
+        if (std::ranges::none_of(stored,
+                                 [](const auto& item) { return item.contains(kExternalCalibrationTemperature); }))
+            return;
         auto* const sensor =
             device.query<nZVCAL100::iCalibrationTemperature>("nZVCAL100::iCalibrationTemperature", status);
         if (!sensor) return;

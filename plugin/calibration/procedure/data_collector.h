@@ -23,7 +23,7 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
 
     // Also ends the task that a supplier has left running.
     void clearCollectedData(tStatus2& status) override;
-    // What the data map has already is kept.
+    // What the data map has already is kept. The temperature is measured only for a procedure that stores it.
     void addDateAndTemperature(u32 area, tStatus2& status) override;
     // Stages each constant that was measured, and commits once. After a measurement that has succeeded, the external
     // area is also copied over the self-calibration area.

@@ -1,5 +1,6 @@
 // The lab board's calibration from end to end.
 #include "framework/attributes/catalogue/sensors.h"
+#include "framework/attributes/catalogue/timing.h"
 #include "framework/calibration/calibration_date.h"
 #include "framework/calibration/info_provider.h"
 #include "framework/calibration/procedure_values.h"
@@ -190,6 +191,21 @@ TEST_F(LabCalibration, CalibratesAgainRestoresAndCancels) {
     setErrors(0);
     EXPECT_LT(getGeneratorError(), 0.01);
     EXPECT_LT(getInputError(10, 0.8), 4);
+}
+
+TEST_F(LabCalibration, TheInstrumentsAreCalibratedWhileAnInputTaskRuns) {
+    plugLab();
+    const u32 token = open(status);
+    tMeasurementTask task;
+    task.addChannel(nameOf("ai0"), u"input", status);
+    task.set(kTimingType, tSampleTimingType::sampleClock, status);
+    task.start(status);
+    calibrateTenVolts(status);
+    calibrateSupply(0, status);
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_LT(getMultimeterError(), 0.001);
+    EXPECT_LT(getSupplyError(0), 0.01);
 }
 
 TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
