@@ -88,14 +88,15 @@ void tHarlo2DataCollector::switchShunt(const tCalibrationContext& setUp, tStatus
 void tHarlo2DataCollector::acquire(const tCalibrationContext& context, tStatus2& status) {
     if (!isReady(status)) return;
     guarded(status, [&] {
+        if (isBoardAdjustment(context, status)) {
+            manager ? manager->acquire(context, status) : raise(status, kUndefined);
+            return addItemToStatus(context, status);
+        }
         tCalibrationContext current;
         collector->getContext(current, status);
         const tCalibrationContext merged = current.mergedWith(context, status);
         checkReference(merged, status);
-        if (isBoardAdjustment(context, status))
-            manager ? manager->acquire(context, status) : raise(status, kUndefined);
-        else
-            merged.contains(kScopeStep) ? runScopeStep(merged, status) : collector->acquire(context, status);
+        merged.contains(kScopeStep) ? runScopeStep(merged, status) : collector->acquire(context, status);
         addItemToStatus(merged, status);
     });
 }

@@ -227,6 +227,9 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
         applyToMultimeter(resistance, ohms);
         acquire({{kCalibrationReference, ohms}}, status);
     }
+    adjust(70.0, status);
+    EXPECT_FALSE(isReported(u"dmm")) << "the set-up has no part in the adjustment of the board";
+    EXPECT_EQ(takeCode(), -200153);
     close(kCommit, token);
     EXPECT_EQ(takeCode(), -50150);
 
