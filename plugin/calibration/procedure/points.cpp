@@ -12,7 +12,7 @@ namespace nZVCALPR4QLR100 {
 namespace {
 
 // Parts of the references' range. References that lie closer together than the first are one that was applied again;
-// those that lie further apart than the second change every measurement by more than noise.
+// those that lie further apart than the second change the measurement by more than noise, except close to 100 megohms.
 constexpr double kSameReference = 0.002, kClearChange = 0.02;
 
 }
