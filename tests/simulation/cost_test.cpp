@@ -55,6 +55,39 @@ TEST_F(Cost, OutputsThatNobodyObservesDoNotStopForEachOther) {
     ASSERT_OK(status);
 }
 
+// The scheduler asks it for its next event before each step of a catch-up.
+struct tStepCounter final : iSubsystem {
+    bool isRunning() const override { return true; }
+    tBoardTime getNextTime() const override { return ++steps, kNever; }
+
+    mutable u64 steps = 0;
+};
+
+// Each board has an output that is wired to an input, and a comparator on which a task waits for its trigger.
+TEST_F(Cost, AStopAfterAPauseTakesFewStepsWithWiredOutputsAndComparators) {
+    std::vector<tTaskPointer> outputs, inputs;
+    for (int i = 0; i < 2; ++i) {
+        plug(kFast);
+        board->getAnalog().connect(0, 1);
+        outputs.push_back(makeClocked({u"ao0"}, 1e6));
+        write(*outputs.back(), {0, 1, 2, 3, 4, 5, 6});
+        outputs.back()->start(status);
+        inputs.push_back(makeClocked({u"ai0"}, 10.0));
+        inputs.back()->set(kStartTriggerType, tTriggerType::analogEdge, status);
+        inputs.back()->set(kStartTriggerAnalogSource, u"ai0", status);
+        inputs.back()->set(kStartTriggerAnalogLevel, 1.0, status);
+        inputs.back()->start(status);
+    }
+    tStepCounter counter;
+    board->terminals.subsystems.add(counter, iSubsystem::tKind::changeDetection);
+    pass(2000);
+    outputs.front()->stop(status);
+    board->terminals.subsystems.remove(counter);
+    EXPECT_GT(counter.steps, 0u);
+    EXPECT_LT(counter.steps, 20'000u) << "the outputs have put out four million values";
+    ASSERT_OK(status);
+}
+
 // The voltage tells the number of the scan, up to 7. The buffer holds 1000.
 TEST_F(Cost, AnAnalogInputThatWasLeftAloneForAnHourHasItsLastScans) {
     enum { ownClock, externalClock, pausedAtTheEnd, triggeredAtTheEnd };
