@@ -47,6 +47,7 @@ std::unique_ptr<nZVMRL100::iKernelListener> tAnalogInput::listen(std::string_vie
 tAnalogInput::tAnalogInput(const tDeviceDescriptor& board, tTerminals& signals)
     : converter(board, signals.clock), terminals(signals) {
     converter.catchUp = converter.analog.catchUp = [this] { catchUp(); };
+    converter.analog.getNow = [this] { return terminals.clock.getNow(); };
     terminals.subsystems.add(*this, tKind::analogInput);
 }
 

@@ -25,7 +25,6 @@ u16 getCode(const u8* scan, std::size_t place) {
 tOutputEngine::tOutputEngine(const tDeviceDescriptor& product, tTerminals& signals, tAnalogModel& voltages)
     : board(*product.analogOutput), terminals(signals), startTrigger(signals.getSource(kAOStartTrigger)),
       sampleClock(signals.getSource(kAOSampleClock)), analog(voltages), dacs(product.outputCount) {
-    analog.getNow = [this] { return terminals.clock.getNow(); };
     terminals.subsystems.add(*this, tKind::analogOutput);
 }
 

@@ -1,6 +1,7 @@
 // What a simulated board's converters make of voltages when the board is not perfect. Calibrations find these errors.
 
 #include "simulation/computer.h"
+#include "tests/virtual_clock.h"
 
 #include <gtest/gtest.h>
 
@@ -33,6 +34,18 @@ TEST(AnalogModel, ShowsTheErrorsOfItsBoard) {
         EXPECT_EQ(analog.convert(kFirstInput, kGround, kTenVolts), input);
         EXPECT_EQ(analog.convert(kReferenceSource, kGround, kTenVolts), reference);
         EXPECT_DOUBLE_EQ(analog.getOutput(1), output);
+    }
+}
+
+// The signal rests at 3 V for a second after it is connected, and at 1 V when it is looked at.
+TEST(AnalogModel, ACCouplingTakesOffTheMeanThatBeginsWithTheConnection) {
+    for (const u32 productID : {0x70AF, 0x70B4}) {
+        tVirtualClock clock;
+        tComputer computer;
+        tAnalogModel& analog = computer.plug({.productID = productID}).getAnalog();
+        clock.sleep(5'000'000'000);
+        analog.drive(kFirstInput, [](double time) { return time < 5 ? 9.0 : time < 6 ? 3.0 : 1.0; });
+        EXPECT_NEAR(analog.getVolts(kFirstInput, kGround, toBoardTime(7.0), true), 1.0 - 3.0, 1e-9) << productID;
     }
 }
 
