@@ -210,9 +210,7 @@ void tAnalogModel::beginWaveform(u32 output, tBoardTime when, std::shared_ptr<co
 void tAnalogModel::endWaveform(u32 output, tBoardTime when) {
     const std::lock_guard guard(lock);
     waveforms.erase(output);
-    const auto memory = memories.find(output);
-    if (memory != memories.end() && memory->second.getWaveformBegin())
-        memory->second.update(when, *dacs[output].code, {});
+    if (const auto memory = memories.find(output); memory != memories.end()) memory->second.endWaveform(when);
 }
 
 // It changes when the user has written new scans.

@@ -5,6 +5,7 @@
 namespace nSimulation {
 
 void tOutputMemory::update(tBoardTime when, u16 code, std::optional<u16> mean) {
+    beginRest();
     if (!mean)
         waveformBegin.reset();
     else if (!waveformBegin)
@@ -21,12 +22,30 @@ void tOutputMemory::update(tBoardTime when, u16 code, std::optional<u16> mean) {
     begin(when, state);
 }
 
+void tOutputMemory::setUp(tBoardTime when, const tDAC& dac) {
+    beginRest();
+    begin(when, {dac, stretches.back().state.mean});
+}
+
+void tOutputMemory::endWaveform(tBoardTime when) {
+    if (waveformBegin) restBegin = std::max(when, getLastUpdate());
+    waveformBegin.reset();
+}
+
+void tOutputMemory::beginRest() {
+    if (!restBegin) return;
+    begin(*restBegin, find(*restBegin));
+    restBegin.reset();
+}
+
+tBoardTime tOutputMemory::getLastUpdate() const {
+    const tStretch& last = stretches.back();
+    return last.begin + (count - 1 - last.first) * last.period;
+}
+
 // A run that is ended may have taken updates that lie a little ahead of the others' time.
 void tOutputMemory::begin(tBoardTime when, const tState& state) {
-    if (!stretches.empty()) {
-        const tStretch& last = stretches.back();
-        when = std::max(when, last.begin + (count - 1 - last.first) * last.period);
-    }
+    if (!stretches.empty()) when = std::max(when, getLastUpdate());
     stretches.push_back({count, when, 0, state});
     put(state.dac.code.value_or(0));
 }
@@ -50,6 +69,7 @@ tOutputMemory::tState tOutputMemory::find(tBoardTime when) const {
     const auto [stretch, update] = locate(when);
     tState state = stretch.state;
     if (state.dac.code) state.dac.code = codes[update % kCapacity];
+    if (restBegin && when >= *restBegin) state.mean.reset();
     return state;
 }
 

@@ -21,9 +21,11 @@ class tOutputMemory {
 
     tOutputMemory(tBoardTime now, const tDAC& dac) { begin(now, {dac}); }
 
-    // These two come in the order of time.
+    // These come in the order of time.
     void update(tBoardTime when, u16 code, std::optional<u16> mean);
-    void setUp(tBoardTime when, const tDAC& dac) { begin(when, {dac, stretches.back().state.mean}); }
+    void setUp(tBoardTime when, const tDAC& dac);
+    // The output rests at its last value. This allocates nothing, so a run can always be stopped.
+    void endWaveform(tBoardTime when);
 
     // Within its reach, and as it was at first before that moment.
     tState find(tBoardTime when) const;
@@ -48,6 +50,8 @@ class tOutputMemory {
         u64 update;
     };
 
+    tBoardTime getLastUpdate() const;
+    void beginRest();
     void begin(tBoardTime when, const tState& state);
     void put(u16 code);
     tPlace locate(tBoardTime when) const;
@@ -56,6 +60,7 @@ class tOutputMemory {
     std::deque<tStretch> stretches;
     u64 count = 0; // of all updates so far
     std::optional<tBoardTime> waveformBegin;
+    std::optional<tBoardTime> restBegin; // after a waveform, until the next change makes a stretch of it
 };
 
 }

@@ -25,6 +25,12 @@ TEST(OutputMemory, KnowsEachUpdateWithinItsReach) {
     tOutputMemory memory(now, dac);
     std::vector<tUpdate> all{{now, 7, {}}};
     while (all.size() < 3 * tOutputMemory::kReach) {
+        if (all.back().mean && random() % 4 == 0) {
+            all.push_back({now += 3, all.back().code, {}});
+            memory.endWaveform(now);
+            ASSERT_EQ(memory.find(now).dac.code, all.back().code);
+            ASSERT_EQ(memory.find(now).mean, std::nullopt);
+        }
         const bool isWaveform = random() % 4 != 0, isEven = random() % 3 != 0;
         const std::optional<u16> mean = isWaveform ? std::optional(u16(random() % 3)) : std::nullopt;
         const u32 period = 1 + random() % 50, count = isWaveform ? 1 + random() % (isEven ? 100'000 : 1000) : 1;

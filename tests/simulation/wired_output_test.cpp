@@ -3,6 +3,7 @@
 #include "framework/attributes/catalogue/analog_input.h"
 #include "framework/attributes/catalogue/sensors.h"
 #include "simulation/digitizer/digitizer.h"
+#include "tests/allocations.h"
 #include "tests/simulation/tasks_on_board.h"
 
 #include <numbers>
@@ -98,6 +99,22 @@ TEST_F(WiredOutput, TheMultimeterShowsThePresentValue) {
         pass(500);
     }
     ASSERT_OK(status);
+}
+
+// AC coupling takes off the whole voltage of an output that has come to rest.
+TEST_F(WiredOutput, AStopNeedsNoMemory) {
+    plugAndWire(kProductWithDigitizer);
+    for (u32 round = 0; round < 60; ++round) {
+        const auto output = play(1e5, makeSine(1000, 10));
+        pass(1);
+        {
+            const tFailingAllocation failure(round % 4);
+            output->stop(status);
+        }
+        ASSERT_OK(status);
+        const tBoardTime now = board->terminals.clock.getNow();
+        EXPECT_EQ(board->getAnalog().getVolts(kScopeTerminal, nBoards::nTerminal::ground, now, true), 0.0);
+    }
 }
 
 // The scans are written while the output runs, and each is put out once.
