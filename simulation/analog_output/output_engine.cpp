@@ -11,8 +11,8 @@ namespace {
 
 using nZVQLR100::tDACUpdateMode;
 
-// After 256 events the scheduler lets a digitizer look at what a wired output has put out.
-constexpr u64 kMostAtOnce = tOutputMemory::kReach / 256;
+// A digitizer looks at what a wired output has put out when the subsystems advance.
+constexpr u64 kMostAtOnce = tOutputMemory::kReach / tScheduler::kEventsBetweenAdvances;
 
 u16 getCode(const u8* scan, std::size_t place) {
     u16 code;

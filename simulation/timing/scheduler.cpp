@@ -7,12 +7,6 @@
 #include <utility>
 
 namespace nSimulation {
-namespace {
-
-// The horizon moves after so many events, which bounds what signals have to keep.
-constexpr int kTurns = 256;
-
-}
 
 void tScheduler::add(iSubsystem& subsystem, iSubsystem::tKind kind, const tBoardClock& board) {
     running.reserve(entries.size() + 1); // a catch-up needs no memory of its own
@@ -60,7 +54,7 @@ template <class Work> void tScheduler::run(tEntry& entry, Work work) try {
 
 // Gives false when no event is left. One at the target itself waits, since signals may still change at that moment.
 bool tScheduler::takeTurns() {
-    for (int turn = 0; turn < kTurns; ++turn) {
+    for (int turn = 0; turn < kEventsBetweenAdvances; ++turn) {
         tEntry* first = nullptr;
         tBoardTime when = target, until = target;
         const auto stopFor = [&](const tEntry* other, tBoardTime time) {

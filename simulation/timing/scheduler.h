@@ -47,6 +47,9 @@ class iSubsystem {
 // The scheduler's times are those of the computer. Boards reach it through their tSubsystems, with the lock held.
 class tScheduler {
   public:
+    // The subsystems advance after so many events, which bounds what signals and outputs have to remember.
+    static constexpr int kEventsBetweenAdvances = 256;
+
     void add(iSubsystem& subsystem, iSubsystem::tKind kind, const tBoardClock& board);
     void remove(const iSubsystem& subsystem);
 
