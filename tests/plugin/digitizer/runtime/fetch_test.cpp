@@ -290,9 +290,9 @@ TEST_F(Fetch, NoFetchWaitsForARecordThatWillNotCome) {
     scope.k.trigger.triggerTypeCode = nTriggerType::kSoftware;
     for (const u32 request : {kCommit, kStop}) {
         scope.start();
-        scope.board.log.clear();
+        const u64 begin = clock.getCounter();
         std::thread other([&] {
-            while (scope.countRequests(kFetchData) == 0) std::this_thread::yield();
+            while (clock.getCounter() == begin) std::this_thread::yield(); // only a fetch that waits moves the clock
             tStatus2 status;
             scope.runtime->control(scope.kBoard, request, nullptr, nullptr, status);
         });
