@@ -68,13 +68,14 @@ class tBuilder : public tGavrikSettingsBuilder {
         return report().offending(attribute.getAttributeID(), value);
     }
 
-    // The hardware code of an enumerated value. A value without a code raises kValueNotAllowed, with the table's values
-    // as the allowed ones.
+    // The hardware code of an enumerated value. A value without a code is refused, with the table's values as the
+    // allowed ones.
     template <class T> std::optional<u32> lookUp(const tValueAccessor<T>& attribute,
-                                                 std::type_identity_t<tCodeTable<T>> table, tStatus2& status) const {
+                                                 std::type_identity_t<tCodeTable<T>> table, tStatus2& status,
+                                                 i32 refusedWith = kValueNotAllowed) const {
         const T value = attribute.getDesiredValue(status);
         const auto code = findCode(value, table);
-        if (!code) raise(status, kValueNotAllowed, refusal(attribute, value).choices(table));
+        if (!code) raise(status, refusedWith, refusal(attribute, value).choices(table));
         return code;
     }
     // Raises kValueNotAllowed and returns false when the value is not in the list.

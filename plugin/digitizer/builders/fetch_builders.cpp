@@ -24,27 +24,13 @@ struct tGavrikMaxNumSamplesPerFetchBuilder final : tBuilder {
     }
 };
 
-// A mode without a code raises kDigitizerInternal, with those that have one.
-struct tFetchModeBuilder : tBuilder {
+struct tGavrikUseRecordPointerBuilder final : tBuilder {
     using tBuilder::tBuilder;
-
-    template <class T> void storeMode(u32& field, const tReads<T>& mode, std::type_identity_t<tCodeTable<T>> table,
-                                      tStatus2& status) const {
-        const T requested = mode.getValue(status);
-        if (const auto code = findCode(requested, table))
-            field = *code;
-        else
-            raise(status, kDigitizerInternal, refusal(mode, requested).choices(table));
-    }
-};
-
-struct tGavrikUseRecordPointerBuilder final : tFetchModeBuilder {
-    using tFetchModeBuilder::tFetchModeBuilder;
     tReads<tFetchRecordMode> mode = reads(kFetchRecordMode);
 
     void compute(tStatus2& status) override {
         constexpr tCodeRow<tFetchRecordMode> kModes[]{{tFetchRecordMode{0}, 0}, {tFetchRecordMode::recordPointer, 1}};
-        storeMode(u.fetch.useRecordPointer, mode, kModes, status);
+        if (const auto code = lookUp(mode, kModes, status, kDigitizerInternal)) u.fetch.useRecordPointer = *code;
     }
 };
 
@@ -60,8 +46,8 @@ struct tGavrikReadInterleavedIQBuilder final : tBuilder {
     }
 };
 
-struct tGavrikFetchTuningBuilder final : tFetchModeBuilder {
-    using tFetchModeBuilder::tFetchModeBuilder;
+struct tGavrikFetchTuningBuilder final : tBuilder {
+    using tBuilder::tBuilder;
     tReads<tWaitMode> waitMode = reads(kReadWaitMode);
     tReads<double> sleepTime = reads(kReadSleepTime);
     tReads<u32> isDirect = reads(kFetchDirectTransfer), alignment = reads(kFetchBufferAlignment);
@@ -74,7 +60,7 @@ struct tGavrikFetchTuningBuilder final : tFetchModeBuilder {
         constexpr double kLongestSleep = 1e-5;
         u.fetch.fetchTuningWordB = alignment.getValue(status);
         u.fetch.fetchTuningWordA = isDirect.getValue(status);
-        storeMode(u.fetch.waitModeCode, waitMode, kModes, status);
+        if (const auto code = lookUp(waitMode, kModes, status, kDigitizerInternal)) u.fetch.waitModeCode = *code;
         const double seconds = sleepTime.getValue(status);
         if (!(seconds >= 0.0 && seconds <= kLongestSleep))
             return raise(status, kValueNotAllowed, refusal(sleepTime, seconds).atMost(kLongestSleep).atLeast(0.0));
