@@ -59,7 +59,7 @@ class tAttributes : public tAttributeBlock, public tDeviceNodes {
     tDigitizerCapabilities capabilities;
 
     // The device expert binds those of these strategies that its device serves.
-    tTrigDacCommittalStrategy triggerDacCommit;
+    tTrigDacCommittalStrategy triggerDacCommit{*this};
     tPLLPhaseDACRetrievalStrategy phaseDacRetrieval;
     tTrigToJClkTimeCommittalStrategy triggerToJClkCommit{*this};
     tTrigToJClkTimeRetrievalStrategy triggerToJClkRetrieval{*this};

@@ -24,12 +24,19 @@ u32 tTrigDacCommittalStrategy::commit(iAttribute& attribute, tStatus2& status) {
     if (!target.isEnabled(status)) return status.isFatal();
     const u32 id = attribute.getID(status);
     if (id != kLowThresholdDacCode && id != kHighThresholdDacCode) raise(status, kDigitizerInternal);
-    const auto* code = castToAttribute<tAttribute<u32>>(&attribute, status);
-    if (code && code->getState() == tAttributeState::byUser) {
-        auto in = tBlock::fromFields(u32{id == kLowThresholdDacCode}, code->getRequestedValue());
-        target.send(tAttributeRequest::kSetTriggerDac, &in, nullptr, status);
+    if (status.isFatal()) return 1;
+    iAccessible<u32>& code = device[tAttributeID<u32>{id}];
+    if (code.getState() != tAttributeState::byUser) {
+        if (!target.task->isLocked(status)) return status.isFatal(); // the next compile chooses
+        code.invalidate(status);
+        code.update(status);
     }
-    return status.isFatal();
+    auto in = tBlock::fromFields(u32{id == kLowThresholdDacCode}, code.getValue(status));
+    target.send(tAttributeRequest::kSetTriggerDac, &in, nullptr, status);
+    if (status.isNotFatal()) return 0;
+    tStatus2 own; // the attribute gets its old value back, so the graph has to look at it again
+    code.invalidate(own);
+    return 1;
 }
 
 void tPLLPhaseDACRetrievalStrategy::retrieve(iAttribute& attribute, tStatus2& status) {

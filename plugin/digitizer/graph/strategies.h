@@ -35,10 +35,15 @@ class tFetchCommittalStrategy final : public nZVMEL200::iAttributeCommittalStrat
     u32 commit(nZVMEL200::iAttribute&, tStatus2&) override { return 0; }
 };
 
-// Sends the code of a trigger threshold that the user has set.
+// Sends the code of a trigger threshold. When the user takes his own back, the running device gets the one that the
+// graph chooses.
 class tTrigDacCommittalStrategy final : public nZVMEL200::iAttributeCommittalStrategy, public tBindableStrategy {
   public:
+    explicit tTrigDacCommittalStrategy(const tAttributeBlock& block) : device(block) {}
     u32 commit(nZVMEL200::iAttribute& attribute, tStatus2& status) override;
+
+  private:
+    const tAttributeBlock& device;
 };
 
 class tPLLPhaseDACRetrievalStrategy final : public nZVMEL200::iAttributeRetrievalStrategy, public tBindableStrategy {

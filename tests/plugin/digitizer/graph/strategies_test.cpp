@@ -139,7 +139,8 @@ TEST_F(Strategies, SendTheirWords) {
     EXPECT_EQ(store(kHighThresholdDacCode, 200), "270: 00 00 00 00 C8 00 00 00");
     EXPECT_EQ(result, 0u);
     EXPECT_EQ(store(kLowThresholdDacCode, 3), "270: 01 00 00 00 03 00 00 00");
-    EXPECT_EQ(observe([&](tStatus2& own) { attributes[kLowThresholdDacCode].restoreDefault(own); }), "");
+    EXPECT_EQ(observe([&](tStatus2& own) { attributes[kLowThresholdDacCode].restoreDefault(own); }),
+              "270: 01 00 00 00 00 00 00 00");
 
     attributes.setDefault(kClockMultiplier, 2, status);
     EXPECT_EQ(store(kTriggerToJClkWord, 1) + store(kTriggerToJClkTimeA, u64{1} << 32), "");

@@ -167,6 +167,30 @@ TEST_F(ScopeSettings, AnOffsetCodeMovesTheWindowButNotTheVoltages) {
     }
 }
 
+TEST_F(ScopeSettings, TheRunningScopeGoesBackToItsOwnThresholdWhenTheUsersIsTakenBack) {
+    const auto getThreshold = [&] { return board->digitizer->getSettings()->trigger.highThresholdDacCode; };
+    task.set(kReferenceTriggerType, tTriggerType::analogEdge, status);
+    task.set(kReferenceTriggerAnalogSource, u"scopeCh0", status);
+    task.set(kReferenceTriggerAnalogLevel, 2.0, status);
+    task.start(status);
+    const u32 chosen = getThreshold();
+    task.set(kHighThresholdDacCode, 10u, status);
+    EXPECT_EQ(getThreshold(), 10u);
+    task.set(kHighThresholdDacCode, 0u, status); // the default
+    EXPECT_EQ(getThreshold(), chosen);
+    EXPECT_EQ(task.get(kHighThresholdDacCode, status), chosen);
+    task.stop(status);
+
+    task.set(kHighThresholdDacCode, 10u, status);
+    task.start(status);
+    board->log.failRequest(0, kInjected);
+    EXPECT_EQ(CODE_OF(task.set(kHighThresholdDacCode, 0u, own)), kInjected);
+    task.stop(status);
+    task.set(kSamplesPerChannel, u64{100}, status); // so that the next start compiles
+    task.start(status);
+    EXPECT_EQ(getThreshold(), 10u);
+}
+
 TEST_F(ScopeSettings, SourcesHaveToExist) {
     const auto expectRefused = [&](const char* text) {
         tStatus2 outcome;
