@@ -54,6 +54,7 @@ void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsOb
         restrictFetchAttributes(attributes);
         for (const u32 id : kFixed) attributes.getMap().find(id)->restrictToDefault();
         for (const auto id : {kLowThresholdDacCode, kHighThresholdDacCode}) attributes[id].treatDefaultAsUnset();
+        attributes[kEdgeTriggerCondition].treatDefaultAsUnset();
         attributes.restrictUnreadSettings({kVerifyChecksums});
     });
 }

@@ -130,6 +130,9 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
     const tUserSettings kinds[]{
         {},
         {{kReferenceTriggerType, tTriggerType::analogEdge}, {kReferenceTriggerAnalogSource, u"scopeCh0"}},
+        {{kReferenceTriggerType, tTriggerType::analogEdge},
+         {kReferenceTriggerAnalogSource, u"scopeCh0"},
+         {kReferenceTriggerAnalogSlope, tSlope::falling}},
         {{kReferenceTriggerType, tTriggerType::analogWindow},
          {kReferenceTriggerWindowSource, u"scopeCh0"},
          {kReferenceTriggerWindowTop, 0.5}},
