@@ -65,6 +65,19 @@ TEST_F(ScopeCalibration, ASessionMakesEveryRangeRight) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(ScopeCalibration, TheCapacitorsAreTrimmedWhateverCodesAreStored) {
+    createManager();
+    openSession();
+    for (const u32 code : {21u, 15u}) { // the second one is the attributes' default
+        errors().rightTrimCodes[0][0] = code + 32 * code;
+        manager->calAdjustCompensationAttenuator(token, u"0", 2.0, status);
+    }
+    manager->closeExternalSession(kCommit, token, status);
+    EXPECT_EQ(takeCode(), 0);
+    for (const char* const entry : {"TrimCap1;", "TrimCap2;"})
+        EXPECT_EQ(getStored(std::string(entry) + "Channel=0;Range=2.000000e+000;"), 15) << entry;
+}
+
 TEST_F(ScopeCalibration, APairComesFromOneSessionAndHasToBeComplete) {
     const auto before = bytes();
     createManager();

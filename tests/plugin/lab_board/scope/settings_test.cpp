@@ -127,6 +127,17 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
         for (const auto& primitive : wanted.getPrimitives()) all.push_back(primitive.settings.value().bytes);
         return all;
     };
+    // On a factory EEPROM the trim codes are the defaults.
+    tMemoryEeprom eeprom;
+    eeprom.bytes = board->digitizerEEPROM->bytes;
+    nZVHSDR4QLR100::tLanvexEepromMap map(kScope, status);
+    open(map, eeprom, status);
+    for (const char* const entry :
+         {"TrimCap1;Channel=0;Range=1.000000e+001;", "TrimCap2;Channel=0;Range=1.000000e+001;"})
+        map.setUnsignedValue(entry, 21, status);
+    map.commit(status);
+    board->digitizerEEPROM->bytes = eeprom.bytes;
+
     const tUserSettings kinds[]{
         {},
         {{kReferenceTriggerType, tTriggerType::analogEdge}, {kReferenceTriggerAnalogSource, u"scopeCh0"}},
