@@ -8,8 +8,9 @@
 namespace nSimulation {
 
 // The search looks at each of the first million samples, and later in steps that grow with the time for which it has
-// waited, so an hour costs little more than a second. A change of level is always found, and located to one count; a
-// pulse that is shorter than two steps may be missed. When it looks does not depend on who asks for the result.
+// waited, so its cost grows only with the logarithm of that time. A change of level is always found, and located to one
+// count; a pulse that is shorter than two steps may be missed. When it looks does not depend on who asks for the
+// result.
 class tTriggerSearch {
   public:
     static bool hasMode(u32 analogTriggerModeCode);

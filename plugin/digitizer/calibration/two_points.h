@@ -23,7 +23,7 @@ struct tTwoPoints {
 class tPointPair {
   public:
     // Replaces the point with the same stimulus, else, of two, the one whose reading is nearer: a voltage that was
-    // stated wrongly reads the same again. Of two readings that are about equal the older one goes.
+    // stated wrongly reads the same again. Of two that are about equally near the older one goes.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
             return known.stimulus == point.stimulus || !isComparable(known, point);
