@@ -137,8 +137,10 @@ struct tUSB4471AiOffsetSettingsBuilder final : tFrontEndBuilder {
 
     // A calibration chooses codes without regard to constants that make no sense.
     tDacSetting describeChosenCode(const tOffsetConstants& constants, tStatus2& status) const {
-        const u32 chosen = code.getDesiredValue(status);
-        const double level = computeDacLevel(chosen, describeDac(constants, status)) * probe.getValue(status);
+        const tDacTransfer dac = describeDac(constants, status);
+        const u32 chosen = code.getDesiredValue(status), highest = static_cast<u32>(dac.maxCode);
+        if (chosen > highest) raise(status, kValueNotAllowed, refusal(code, chosen).atMost(highest));
+        const double level = computeDacLevel(chosen, dac) * probe.getValue(status);
         return {chosen, std::isfinite(level) ? level : 0.0};
     }
 

@@ -18,10 +18,12 @@ void tHarlo2LanvexChannelExpert::initialize(std::u16string_view channelName,
                                             nZVHSDE4QLR100::tAttributes& attributeSet, tStatus2& status) {
     tYurnChannelExpert::initialize(channelName, physical, channelIndex, attributeSet, status);
     guarded(status, [&] {
-        static constexpr tRange<u32> kOn = oneOf(1u); // a task reads every channel that it has
+        static constexpr tRange<u32> kOn = oneOf(1u);               // a task reads every channel that it has
+        static constexpr tRange<u32> kTrimCodes = between(0u, 31u); // of each of the two DACs
         initializeScopeChannelAttributes(*this, status);
         const nZVHSDE4QLR100::tAttributeBlock& channel = attributeSet.channel(channelIndex);
         channel.get(kChannelEnabled).setRange(&kOn);
+        for (const auto id : {kTrimCap1Code, kTrimCap2Code}) channel.get(id).setRange(&kTrimCodes);
         channel[kChannelName].restrictToDefault();
         channel[kOffsetDacCode].treatDefaultAsUnset();
     });

@@ -53,6 +53,7 @@ TEST(Refusals, OfTheScope) {
         {limits(kNaN, 1),                           -200082, "device 0=scopeCh0 43=6110 83=nan 43=6109 83=1"},
         {{{0, kAttenuation, 0}},                    -200077, "device 0=scopeCh0 43=6145 133=0"},
         {{{0, kAttenuation, kInfinity}},            -200077, "device 0=scopeCh0 43=6145 133=inf"},
+        {{{0, kOffsetDacCode, 4096}},               -200077, "device 0=scopeCh0 43=6509 133=4096 115=4095"},
         {{{0, kInputImpedance, 50}},                -200077, "device 0=scopeCh0 43=98 133=50 42=1e+06"},
         {{{0, kFilterCutoff, -2}},                  -200077, "device 0=scopeCh0 43=6147 133=-2 116=0 115=5e+07"},
         {{{0, kFilterCutoff, 6e7}},                 -200077, "device 0=scopeCh0 43=6147 133=6e+07 116=0 115=5e+07"},

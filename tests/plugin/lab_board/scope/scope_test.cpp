@@ -91,6 +91,7 @@ TEST_F(LabScope, WhatAReadCannotFollowIsRefusedAndChangesNothing) {
     expectRefused("verifyFetchOnCompile", kVerifyFetchOnCompile, 0u);
     expectRefused("channelEnabled", kChannelEnabled, kChannel, 0u);
     expectRefused("measurementType", kMeasurementType, kChannel, tUsageTypeAI::current);
+    expectRefused("trimCap1Code", kTrimCap1Code, kChannel, 32u);
     task.set(kFetchRecordCount, -1, status);
     task.start(status);
     expectRefused("fetchOffset", kFetchOffset, 100);
