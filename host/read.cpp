@@ -146,6 +146,7 @@ void readAnalog(tReading& reading, tStatus2& status) {
     const u32 scans = reading.getScanCount();
     reading.announce(scans, describeTiming(scans, rate));
     tScanTable table = makeAnalogTable(reading, rate, status);
+    if (rate == 0.0) table.number("scan");
     for (u32 left = scans; goesOn(left, status);) {
         left -= readBlock(reading.task, table, left, status);
         table.print();
@@ -159,7 +160,9 @@ void readDigital(tReading& reading, tStatus2& status) {
         reading.board.digitalSignals.connectClock(task, *requested, status);
     }
     reading.applyOptions(status);
-    const std::optional<double> rate = findClockRate(task, status);
+    std::optional<double> rate = findClockRate(task, status);
+    const auto* const declared = castTo<tAttribute<double>>(task.getAttribute(kSampleClockRate, status));
+    if (rate && declared && declared->isDefault()) rate = 0.0; // of a clock from outside
     const bool detectsChanges =
         task.getAttribute(kTimingType, status) && task.get(kTimingType, status) == tSampleTimingType::changeDetection;
     reading.start(status);
@@ -168,7 +171,8 @@ void readDigital(tReading& reading, tStatus2& status) {
     const u32 scans = reading.getScanCount();
     reading.announce(scans, detectsChanges ? ", each taken when a line changes" : describeTiming(scans, rate));
     tScanTable table(reading.inputs, reading.request.asCSV, 0, rate.value_or(0.0));
-    if (detectsChanges) table.numberChanges(); // a buffer does not tell when they came
+    if (detectsChanges) table.number("change"); // a buffer does not tell when they came
+    if (rate == 0.0) table.number("scan");
     for (u32 left = scans; goesOn(left, status);) {
         left -= readBlock(task, table, left, status);
         table.print();

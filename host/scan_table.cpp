@@ -33,7 +33,7 @@ void tScanTable::print() {
     tFixedTime time = first - start;
     for (std::size_t scan = 0; scan < values.size(); scan += names.size(), time = time + interval, ++printed) {
         std::cout << std::fixed << std::setw(asCSV ? 0 : 12);
-        if (isNumbered)
+        if (counted)
             std::cout << printed + 1;
         else
             std::cout << std::setprecision(isFast ? 9 : 6)
@@ -48,14 +48,14 @@ void tScanTable::print() {
 void tScanTable::printHead() {
     start = first;
     if (asCSV) {
-        std::cout << (isNumbered ? "change" : "time");
+        std::cout << (counted ? counted : "time");
         for (const std::string& name : names) std::cout << ',' << name;
     } else {
         const std::time_t seconds = start.seconds;
-        if (hasTimes && !isNumbered)
+        if (hasTimes && !counted)
             std::cout << "The first one was taken at " << std::put_time(std::gmtime(&seconds), "%H:%M:%S")
                       << " (UTC).\n";
-        std::cout << std::setw(12) << (isNumbered ? "change" : "seconds");
+        std::cout << std::setw(12) << (counted ? counted : "seconds");
         for (const std::string& name : names) std::cout << std::setw(getWidth(name)) << name;
     }
     std::cout << '\n';

@@ -9,8 +9,8 @@ class tScanTable final : public nZVMSRL100::iReadCallbacks {
     // The table has a column for each channel, and shows values with so many decimals. The rate is 0 when not known.
     tScanTable(std::vector<std::string> headings, bool csv, int decimals, double scanRate);
 
-    // For scans that come with changes, and whose times nobody knows.
-    void numberChanges() { isNumbered = true; }
+    // For scans whose times nobody knows. The heading says what is counted.
+    void number(const char* heading) { counted = heading; }
 
     // Reads the next block of scans, and gives their count. It times out soon, so that Ctrl-C is noticed.
     u32 read(tMeasurementTask& task, u32 most, tStatus2& status);
@@ -28,7 +28,8 @@ class tScanTable final : public nZVMSRL100::iReadCallbacks {
     const int valueDecimals;
     const double rate;
     std::vector<double> values; // of the block
-    bool hasTimes = false, isNumbered = false;
-    u64 printed = 0; // scans
+    bool hasTimes = false;
+    const char* counted = nullptr; // null for scans with times
+    u64 printed = 0;               // scans
     tFixedTime start, first, interval;
 };

@@ -22,6 +22,11 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
         {"read 0x70AF port0 --samples 4 --set timingType=changeDetection "
          "--set changeDetectionRisingLines=Dev1/port0/line2 --set changeDetectionFallingLines=Dev1/port0/line2 "
          "--input port0/line2=square:100 --csv", "change,port0\n1,4\n2,0\n3,4\n4,0\n"},
+        // nobody has declared the rate of these clocks
+        {"read 0x70AF port0 --samples 2 --set timingType=sampleClock --set sampleClockSource=TXF0 "
+         "--input port0=3 --input port1/line0=square:100 --csv", "scan,port0\n1,3\n2,3\n"},
+        {"read 0x70AF ai0 --samples 2 --set timingType=sampleClock --set sampleClockSource=TXF0 "
+         "--input port1/line0=square:100 --csv", "scan,ai0\n1,0.000000\n2,0.000000\n"},
     };
     // clang-format on
     for (const auto& [words, output] : commands) {
