@@ -161,12 +161,13 @@ void eeprom(tWords words, tStatus2& status) {
         if (status.isNotFatal()) printArea(tool, simulated.getProduct(), layout, area, status);
 }
 
-const tVerb verb("eeprom",
-                 "PRODUCT [--write ADDRESS=BYTE,BYTE...]... [--read ADDRESS,COUNT]...\n./run eeprom PRODUCT --scope "
-                 "[--store NAME=VALUE]...",
-                 "writes and reads the EEPROM of a simulated board, with decimal addresses and hexadecimal bytes; "
-                 "without --read it lists both calibrations;\n    with --scope it stores and lists the named entries "
-                 "of the digitizer's EEPROM. The semicolons belong to the names: --store 'VendorID;=5'",
-                 eeprom);
+const tVerb
+    verb("eeprom",
+         "PRODUCT [--write ADDRESS=BYTE,BYTE...]... [--read ADDRESS,COUNT]...\n./run eeprom PRODUCT --scope "
+         "[--store NAME=VALUE]...",
+         "writes and reads the EEPROM of a simulated board, with decimal addresses and hexadecimal bytes;\n"
+         "    without --read it lists both calibrations. With --scope it stores and lists the named entries of\n"
+         "    the digitizer's EEPROM. The semicolons belong to the names: --store 'VendorID;=5'",
+         eeprom);
 
 }
