@@ -16,7 +16,9 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
         raise(status, kOutOfRange);
     const tTimeout limit(timeout, tTimerTimeUnit::milliseconds, status);
     scan.reserve(channels);
-    const bool setsTime = settings.softwareTimed || !timed;
+    // Scans on demand, or on a clock whose rate is not known, have no interval: each read then takes the time anew.
+    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
+    const bool setsTime = !timed || interval == tFixedTime();
     const tFixedTime now = getClock().getTime();
 
     u32 done = 0;
@@ -36,7 +38,6 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     if (done == 0) return 0;
     const u64 number = position - done; // of the first scan of this read; others may have been passed over
     if (setsTime) timed = {.number = number, .time = now};
-    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
     if (callbacks)
         always(status, [&](tStatus2& own) {
             callbacks->setTimestamp(timed->time + interval * (number - timed->number), own);

@@ -74,7 +74,9 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     if (status.isNotFatal() && !_isStarted()) raise(status, primitive ? kInternal : kNullPointer);
     if (status.isFatal()) return 0;
 
-    const bool setsTime = !timed || (callbacks && settings.softwareTimed);
+    // Scans on demand, or on a clock whose rate is not known, have no interval: each read then takes the time anew.
+    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
+    const bool setsTime = !timed || (callbacks && interval == tFixedTime());
     const tFixedTime now = setsTime ? getClock().getTime() : tFixedTime();
     u32 bytes = 0;
     const u32 count = guarded(
@@ -84,7 +86,6 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     const u64 scan = primitive->getPosition() - count; // the first of this read; others may have been passed over
     if (setsTime) timed = {.number = scan, .time = now};
     if (!callbacks) return count;
-    const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
     always(status,
            [&](tStatus2& own) { callbacks->setTimestamp(timed->time + interval * (scan - timed->number), own); });
     always(status, [&](tStatus2& own) { callbacks->setSampleInterval(interval, own); });

@@ -105,6 +105,19 @@ TEST_P(Clocked, TimestampsGoOnAcrossALiveChange) {
     EXPECT_NEAR(next.first - across.first, 10e-3, 1e-6);
 }
 
+TEST_P(Clocked, EachReadHasATimeOfItsOwnWhenTheRateOfTheClockIsNotKnown) {
+    if (GetParam().isBuffered) return; // a buffer does not tell when the scans came
+    board->terminals.drive(u"TXF0", nSimulation::square(100.0, board->getTime()));
+    task->set(kSampleClockSource, u"TXF0", status);
+    castToAttribute<tAttribute<double>>(task->getAttribute(kSampleClockRate, status), status)->restoreDefault(status);
+    task->start(status);
+    tTimes first, next;
+    expectScans(1, {0.5, -0.75}, &first);
+    expectScans(1, {0.5, -0.75});
+    expectScans(1, {0.5, -0.75}, &next);
+    EXPECT_GT(next.first - first.first, 5e-3); // the pulses are 10 ms apart
+}
+
 TEST_P(Clocked, ASinglePointReadGivesTheNewestScanAndReportsALateOne) {
     if (GetParam().isBuffered) return;
     task->set(kAcquisitionType, kSinglePoint, status);
