@@ -72,18 +72,20 @@ void tDCalCalibrationManager::openExternalSession(std::u16string_view password, 
 
 void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& status) {
     if (state == tState::idle) return raise(status, kWrongSessionToken);
-    const double lowest = board->calibration->lowestReference, highest = board->calibration->highestReference;
-    const bool isInRange = referenceValue >= lowest && referenceValue <= highest;
-    if (isInRange || state != tState::adjusted) state = tState::failed;
     guarded(status, [&] {
-        if (!isInRange)
-            return raise(status, kReferenceOutOfRange,
-                         tReport().refused(referenceValue).add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
+        const double lowest = board->calibration->lowestReference, highest = board->calibration->highestReference;
+        if (referenceValue >= lowest && referenceValue <= highest) return;
+        if (state != tState::adjusted) state = tState::failed;
+        raise(status, kReferenceOutOfRange,
+              tReport().refused(referenceValue).add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
+    });
+    if (status.isFatal()) return;
+    state = tState::failed;
+    guarded(status, [&] {
         beginCalibration(status);
         if (status.isNotFatal()) helpers->getCalibrator().adjustExternal(referenceValue, status);
         replaceStepFailure(kExternalCalibrationFailed, status);
     });
-    if (!isInRange) return;
     if (status.isFatal()) return releaseHelpers(status);
     state = tState::adjusted;
 }
