@@ -34,7 +34,8 @@ class CalibrationModel : public CalibratedBoard {
         u32 drift = 0;
         std::optional<u32> areas[2], staged;
         u32 token = 0;
-        bool hasFailed = false; // the last adjustment of the session
+        bool hasFailed = false;  // the last adjustment of the session
+        bool hasDropped = false; // a successful one by that
         std::u16string_view password = kVendorPassword, text;
     };
 
@@ -96,6 +97,7 @@ class CalibrationModel : public CalibratedBoard {
         const i32 code = !expected.token ? -200112 : isInRange ? injectFailure() : -200153;
         call("adjust", code, [&](tStatus2& outcome) { adjust(isInRange ? 3.75 : 5.0, outcome); });
         if (!expected.token || (!isInRange && expected.staged)) return;
+        expected.hasDropped = code != 0 && (expected.hasDropped || expected.staged);
         expected.hasFailed = code != 0;
         expected.staged = code == 0 ? std::optional(expected.drift) : std::nullopt;
     }
@@ -106,7 +108,9 @@ class CalibrationModel : public CalibratedBoard {
         const auto close = [&](tStatus2& outcome) {
             manager->closeExternalSession(commits ? kCommit : kDiscard, token, outcome);
         };
-        if (!call(commits ? "commit" : "discard", expected.token && !isWrongToken ? 0 : -200112, close)) return;
+        const i32 code = !expected.token || isWrongToken ? -200112 : commits && expected.hasDropped ? -200546 : 0;
+        call(commits ? "commit" : "discard", code, close);
+        if (code == -200112) return;
         mayChange[kExternal] = commits && !expected.hasFailed; // the date at least
         mayChange[kSelf] = commits && expected.staged;
         if (mayChange[kSelf]) expected.areas[kSelf] = expected.areas[kExternal] = expected.staged;
@@ -149,7 +153,7 @@ class CalibrationModel : public CalibratedBoard {
 
     void forgetSession() {
         expected.token = 0;
-        expected.hasFailed = false;
+        expected.hasFailed = expected.hasDropped = false;
         expected.staged.reset();
     }
 

@@ -21,6 +21,9 @@ using nEEPROMRequest::kStageItem;
 // The keys of the limits of a rate serve a reference as well.
 constexpr tReportKey kLowestAllowed = tReportKey::lowestRate, kHighestAllowed = tReportKey::highestRate;
 
+constexpr std::u16string_view kAdjustmentDropped =
+    u"An adjustment has failed after a successful one, so neither is stored; repeat the calibration";
+
 }
 
 tDCalCalibrationManager::tDCalCalibrationManager() = default;
@@ -75,12 +78,12 @@ void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& st
     guarded(status, [&] {
         const double lowest = board->calibration->lowestReference, highest = board->calibration->highestReference;
         if (referenceValue >= lowest && referenceValue <= highest) return;
-        if (state != tState::adjusted) state = tState::failed;
+        if (state == tState::open) state = tState::failed;
         raise(status, kReferenceOutOfRange,
               tReport().refused(referenceValue).add(kLowestAllowed, lowest).add(kHighestAllowed, highest));
     });
     if (status.isFatal()) return;
-    state = tState::failed;
+    state = state == tState::open || state == tState::failed ? tState::failed : tState::failedAfterAdjustment;
     guarded(status, [&] {
         beginCalibration(status);
         if (status.isNotFatal()) helpers->getCalibrator().adjustExternal(referenceValue, status);
@@ -94,7 +97,11 @@ void tDCalCalibrationManager::closeExternalSession(u32 action, u32& token, tStat
     if (state == tState::idle || token != session->number) return raise(status, kWrongSessionToken);
     token = 0;
     if (action == nZVCAL100::kCommitSession && state != tState::failed)
-        guarded(status, [&] { finishSession(state == tState::adjusted, status); });
+        guarded(status, [&] {
+            if (state == tState::failedAfterAdjustment)
+                return raise(status, kExternalCalibrationFailed, because(kAdjustmentDropped));
+            finishSession(state == tState::adjusted, status);
+        });
     endSession(status);
 }
 

@@ -5,8 +5,10 @@
 //   self-calibrate    commits, idle        kSessionAlreadyOpen   kSessionAlreadyOpen   kSessionAlreadyOpen
 //   open a session    open                 kSessionAlreadyOpen   kSessionAlreadyOpen   kSessionAlreadyOpen
 //   adjust            kWrongSessionToken   adjusted, or failed
-//   close, commit     kWrongSessionToken   the date, idle        everything, idle      nothing, idle
+//   close, commit     kWrongSessionToken   the date, idle        everything, idle      nothing, idle (1)
 //   close, discard    kWrongSessionToken   idle                  idle                  idle
+//
+// (1) If the failure has dropped an earlier adjustment of the session, the commit gives kExternalCalibrationFailed.
 //
 // The board is held from the first adjustment until its session ends. All other operations work in every state, through
 // a storage of their own, and leave the session as it is.
@@ -46,7 +48,7 @@ class tDCalCalibrationManager final : public tRegisteredDerived<tDCalCalibration
     void restoreCalibration(tStatus2& status) override;
 
   private:
-    enum class tState { idle, open, adjusted, failed };
+    enum class tState { idle, open, adjusted, failed, failedAfterAdjustment };
 
     void _initialize(const tDriverProxy& driver, const tDeviceDescriptor& product, tStatus2& status) override;
 

@@ -184,6 +184,12 @@ TEST_F(BoardManager, StoresOfASessionOnlyWhatItShould) {
     refuseReferences();
     board->getAnalog().drive(8, nSimulation::constant(7.0)); // no voltage between the input and its return
     EXPECT_EQ(CODE_OF(adjust(7.0, outcome)), -200546);
+    refuseReferences();
+    EXPECT_EQ(CODE_OF(manager->closeExternalSession(kCommit, token, outcome)), -200546); // an adjustment was dropped
+    EXPECT_EQ(board->eeprom.bytes, before);
+
+    token = open(status);
+    EXPECT_EQ(CODE_OF(adjust(7.0, outcome)), -200546);
     manager->closeExternalSession(kCommit, token, status);
     EXPECT_EQ(board->eeprom.bytes, before);
 
