@@ -79,6 +79,10 @@ void tDigitalSignals::connectClock(tMeasurementTask& task, double rate, tStatus2
     task.set(kSampleClockSource, kClockTerminal, status);
 }
 
+void tDigitalSignals::setClockRate(double rate) {
+    if (clockPeriod) clockPeriod = toPeriod(rate);
+}
+
 void tDigitalSignals::start(nSimulation::tBoard& board) const {
     constexpr tBoardTime begin = 1; // after the task's start, however coarse the clock is
     std::map<std::u16string, tDigitalSignal> signals;

@@ -161,6 +161,7 @@ void readDigital(tReading& reading, tStatus2& status) {
     }
     reading.applyOptions(status);
     std::optional<double> rate = findClockRate(task, status);
+    if (rate && status.isNotFatal()) reading.board.digitalSignals.setClockRate(*rate);
     const auto* const declared = castTo<tAttribute<double>>(task.getAttribute(kSampleClockRate, status));
     if (rate && declared && declared->isDefault()) rate = 0.0; // of a clock from outside
     const bool detectsChanges =

@@ -150,6 +150,7 @@ void write(tWords words, tStatus2& status) {
     options.apply(task, request.asCSV ? std::cerr : std::cout, status);
     const std::optional<double> rate = findClockRate(task, status);
     if (status.isFatal()) return;
+    if (rate) board.digitalSignals.setClockRate(*rate);
 
     tUpdates updates(lines ? name : toUtf8(board.getOutput(name).name), board.getProduct(), rate, request.asCSV);
     nSimulation::tAnalogModel& analog = board.getBoard().getAnalog();

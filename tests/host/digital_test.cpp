@@ -15,6 +15,8 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
         {"write 0x70AA port0 4294967295", "port0 of a simulated PCI G32-4 puts out 4294967295\n"},
         {"read 0x70AF port0/line3 --rate 1000 --samples 6 --input port0/line3=square:250 --csv",
          "time,port0/line3\n0.000000,1\n0.001000,1\n0.002000,0\n0.003000,0\n0.004000,1\n0.005000,1\n"},
+        {"read 0x70AF port0/line3 --rate 5 --set sampleClockRate=1000 --samples 4 --input port0/line3=square:250 --csv",
+         "time,port0/line3\n0.000000,1\n0.001000,1\n0.002000,0\n0.003000,0\n"},
         {"write 0x72DC port0 1 2 4 --rate 1000 --samples 4 --csv",
          "time,port0\n0.000000,1\n0.001000,2\n0.002000,4\n0.003000,1\n"},
         {"read 0x70AF port0/line0:3 --set port0/line2:8663=2.5 --show port0/line2:8663 --show port0/line0:3:6288 --csv 2>&1",
