@@ -111,6 +111,7 @@ void tOutputTimingExpert::_applyUpdateRateLimits(bool warnsOfSettling, tStatus2&
 void tOutputTimingExpert::_allowRateChanges(std::optional<u32> request, tStatus2& status) {
     auto* const timebaseRate = getTimebaseRate(status);
     if (!timebaseRate || !request || hasExternalClock || !timing.isHardwareTimed() || timing.isSimultaneous) return;
+    if (!timebase->getRate(status).isKnown()) return; // so no divisor is known to give the new one
     rateChanges.emplace(*task, tControlOperation{getPrimitiveID(), *request}, *timebaseRate, divisor, getRate(),
                         board->analogOutput->smallestDivisor, kLargestOutputDivisor, status);
     rate.setCommittalStrategy(&*rateChanges);

@@ -452,6 +452,27 @@ TEST_F(Generation, TriggersAndExternalClocksDecideOnTheTimes) {
         }
 }
 
+TEST_F(Generation, ARunningTaskChangesItsRateOnlyWhenThatOfTheTimebaseIsKnown) {
+    for (const u32 productID : {kPlugIn, kUSB}) {
+        make(productID);
+        board->terminals.drive(u"TXF0", nSimulation::square(1e6, board->getTime()));
+        setClock(*task, 2, 0, status);
+        task->set(kTimebaseSource, u"TXF0", status);
+        task->set(kSampleClockDivisor, 100u, status);
+        write({1, 2});
+        start();
+        task->set(kSampleClockRate, 5000.0, status);
+        EXPECT_EQ(takeCode(), -200557);
+
+        task->stop(status);
+        task->set(kTimebaseRate, 1e6, status);
+        start();
+        task->set(kSampleClockRate, 5000.0, status);
+        EXPECT_EQ(task->get(kSampleClockDivisor, status), 200u);
+        EXPECT_EQ(textOf(status), "");
+    }
+}
+
 TEST_F(Generation, WithoutABufferEachValueWaitsForTheSampleClock) {
     for (const u32 productID : {kPlugIn, kUSB, kSmallUSB}) {
         make(productID);
