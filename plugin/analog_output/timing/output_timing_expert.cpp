@@ -108,12 +108,12 @@ void tOutputTimingExpert::_applyUpdateRateLimits(bool warnsOfSettling, tStatus2&
               about(kSampleClockRate).value(getRate()).add(tReportKey::highestRate, getSettlingRate(*board)));
 }
 
-void tOutputTimingExpert::_allowRateChanges(std::optional<u32> request, tStatus2& status) {
+void tOutputTimingExpert::_allowRateChanges(std::optional<u32> request, u32 smallestDivisor, tStatus2& status) {
     auto* const timebaseRate = getTimebaseRate(status);
     if (!timebaseRate || !request || hasExternalClock || !timing.isHardwareTimed() || timing.isSimultaneous) return;
     if (!timebase->getRate(status).isKnown()) return; // so no divisor is known to give the new one
     rateChanges.emplace(*task, tControlOperation{getPrimitiveID(), *request}, *timebaseRate, divisor, getRate(),
-                        board->analogOutput->smallestDivisor, kLargestOutputDivisor, status);
+                        smallestDivisor, kLargestOutputDivisor, status);
     rate.setCommittalStrategy(&*rateChanges);
 }
 

@@ -48,7 +48,7 @@ class tOutputTimingExpert : public nZVORB100::tDerived<tOutputTimingExpert, tTim
     void _resolveSampleClock(tStatus2& status);
     void _applyUpdateRateLimits(bool warnsOfSettling, tStatus2& status);
     // The request is the one by which the timing controller takes a new divisor; without one the rate stays as it is.
-    void _allowRateChanges(std::optional<u32> request, tStatus2& status);
+    void _allowRateChanges(std::optional<u32> request, u32 smallestDivisor, tStatus2& status);
     // Gives the ticks of the start delay.
     u32 _compileSignals(tStatus2& status);
     tUpdateBlocks _countUpdates(u64 bufferSamples, u64 mostUpdates, tStatus2& status);

@@ -28,7 +28,8 @@ class tAORefactorTimingExpert final : public tRegisteredDerived<tAORefactorTimin
   private:
     bool _usesController() const override;
     void compileSampleClock(tStatus2& status);
-    void limitRateToChannels(u32 channels, tStatus2& status);
+    // Gives the smallest divisor with which the board can update so many channels.
+    u32 limitRateToChannels(u32 channels, tStatus2& status);
     void _buildTimingControllerSettings(u64 bufferSamples, u32 startDelay, tStatus2& status);
 
     tSettingsManager<nZVQLR100::tOutputTimingControllerSettings> controller;

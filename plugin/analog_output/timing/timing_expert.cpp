@@ -26,7 +26,7 @@ void tAOTimingExpert::compile(u32, u64 bufferSamples, tStatus2& status) {
     else
         _resolveSampleClock(status);
     _applyUpdateRateLimits(timing.type != tSampleTimingType::onDemand, status);
-    _allowRateChanges(nZVQLR100::tAORequest::kSetDivisor, status);
+    _allowRateChanges(nZVQLR100::tAORequest::kSetDivisor, board->analogOutput->smallestDivisor, status);
     const u32 startDelay = _compileSignals(status);
     if (timing.isHardwareTimed())
         _buildTimingControllerSettings(bufferSamples, startDelay, status);

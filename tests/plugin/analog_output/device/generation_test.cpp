@@ -452,6 +452,21 @@ TEST_F(Generation, TriggersAndExternalClocksDecideOnTheTimes) {
         }
 }
 
+TEST_F(Generation, ARunningTaskRefusesARateThatItsNextStartWouldRefuse) {
+    make(kUSB, {u"ao0", u"ao1"}); // which take 8 ticks of 20 MHz
+    setClock(*task, 2, 0, status);
+    write({1, 2});
+    start();
+    task->set(kSampleClockRate, 2.5e6, status);
+    EXPECT_EQ(textOf(status), "");
+    task->set(kSampleClockRate, 2.9e6, status);
+    EXPECT_EQ(takeCode(), -200490);
+    task->stop(status);
+    start();
+    EXPECT_EQ(task->get(kSampleClockRate, status), 2.5e6);
+    EXPECT_TRUE(status.isNotFatal()) << textOf(status);
+}
+
 TEST_F(Generation, ARunningTaskChangesItsRateOnlyWhenThatOfTheTimebaseIsKnown) {
     for (const u32 productID : {kPlugIn, kUSB}) {
         make(productID);
