@@ -81,7 +81,8 @@ class tRules {
         const double largestRate = request.isOutput ? clocked.largestOutputRate : clocked.largestInputRate;
         if (largestRate != 0.0 && request.rate.value > largestRate && status.getCode() == 0)
             raise(status, kAboveDigitalRate);
-        plan.sampleClockRate = request.rate.value;
+        // The clock comes from outside, so the default rate says nothing about the times of the samples.
+        if (request.isOutput || request.rate.isSet) plan.sampleClockRate = request.rate.value;
         plan.inputBlockSize = request.inputBlockSize;
         plan.outputBlockSize = request.outputBlockSize;
         planWait();

@@ -63,6 +63,25 @@ TEST_P(ClockedPath, ContinuousInputRunsUntilItOverflows) {
     EXPECT_EQ(takeCode(), -200010);
 }
 
+TEST_P(ClockedPath, InputHasAnIntervalOnceTheRateOfItsClockIsDeclared) {
+    struct tInterval final : nZVMSRL100::iReadCallbacks {
+        void setTimestamp(const tFixedTime&, tStatus2&) override {}
+        void setSampleInterval(const tFixedTime& time, tStatus2&) override { seconds = time.toSeconds(); }
+        double seconds = -1.0;
+    } interval;
+    const auto task = makeClocked(false, 0);
+    for (const double expected : {0.0, 0.002}) {
+        if (expected != 0.0) task->set(kSampleClockRate, 1.0 / expected, status);
+        task->start(status);
+        tick();
+        double value = 0.0;
+        task->read(1, 10, {&value, 1}, &interval, status);
+        EXPECT_NEAR(interval.seconds, expected, 1e-9);
+        task->stop(status);
+    }
+    ASSERT_OK(status);
+}
+
 TEST_P(ClockedPath, FiniteOutputPutsOutItsCountAndNoMore) {
     const auto task = makeClocked(true, 5);
     record(GetParam().mask);
