@@ -93,6 +93,7 @@ void tOutputTimingExpert::_resolveSampleClock(tStatus2& status) {
     const tDivisorLimits limits{board->analogOutput->smallestDivisor, kLargestOutputDivisor,
                                 [](double ratio) { return floorWithToleranceToU32({ratio}); }};
     externalSource = resolveTimebase(limits, kAOSampleClock, getRate(), status).externalSource;
+    getSampleRate(status); // which judges the rate that the user has declared for an external clock
 }
 
 tAttribute<double>* tOutputTimingExpert::getTimebaseRate(tStatus2& status) {

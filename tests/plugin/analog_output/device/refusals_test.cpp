@@ -54,6 +54,7 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
         {{kPlugIn, kUSB}, {startTrigger},                              -200262, {kStartTriggerType, kTimingType}},
         {{kPlugIn, kUSB}, {simultaneous, pauseTrigger},                -200262, {kPauseTriggerType, kTimingType}},
         {{kPlugIn, kUSB}, {clocked, {kSampleClockRate, 9e5}},          200040,  {kSampleClockRate}},
+        {{kPlugIn, kUSB}, {clocked, {kSampleClockSource, u"100kHzTimebase"}, {kSampleClockRate, 1000}}, -201002, {}},
         {{kPlugIn},       {singlePoint},                               -200997, {kTimingType, kAcquisitionType}},
         {{kPlugIn},       {clocked, singlePoint, dma},                 -200996,
          {kAOTransferMechanism, kAcquisitionType}},
