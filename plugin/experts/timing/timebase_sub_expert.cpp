@@ -12,6 +12,8 @@ REGISTER_CLASS(nZVQLX100, tFixedFreqTimebaseSubExpert);
 
 namespace nZVQLX100 {
 
+constexpr double kReferenceClock = 1e7; // Hz
+
 void tFixedFreqTimebaseSubExpert::initialize(const tRouteContext& context, const nBoards::tTimebase& board,
                                              tStatus2& status) {
     if (status.isFatal()) return;
@@ -24,6 +26,12 @@ std::size_t tFixedFreqTimebaseSubExpert::findNamedTimebase(tStatus2& status) {
     const std::u16string& source = route->getSource().getRequestedValue();
     const auto isSource = [&](auto name) { return route->isSameTerminal(source, name, status); };
     return static_cast<std::size_t>(std::ranges::find_if(timebases->names, isSource) - timebases->names.begin());
+}
+
+bool tFixedFreqTimebaseSubExpert::isReferenceClock(tStatus2& status) {
+    const std::u16string& source = route->getSource().getRequestedValue();
+    return route->isSameTerminal(source, nTerminals::k10MHzRefClock, status) ||
+           route->isSameTerminal(source, nTerminals::kPXIClock10, status);
 }
 
 f64k tFixedFreqTimebaseSubExpert::getSourceRate(tStatus2& status) {
@@ -58,6 +66,8 @@ void tFixedFreqTimebaseSubExpert::apply(u32 divisor, std::u16string_view destina
     }
     if (!route->isSourceValid(status)) {
         isRateKnown = !rate.isDefault();
+        if (isRateKnown && isReferenceClock(status) && tTolerantValue{kReferenceClock}.differs(rate.getActualValue()))
+            return reportConflict(status);
         return route->routeFromSourceWithEdge(destination, status);
     }
     const std::size_t chosen = chooseTimebase(divisor);
