@@ -22,7 +22,9 @@ class tHarlo2LanvexStreamSupervisor final
   public:
     void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                  tStatus2& status) override {
-        if (request == tControlOperation::kStart && status.isNotFatal()) timeOrigin.reset();
+        if (request != tControlOperation::kStart || status.isFatal()) return;
+        timeOrigin.reset();
+        restart();
     }
 
     using tStreamSupervisor::getPosition, tStreamSupervisor::read;
@@ -37,13 +39,15 @@ class tHarlo2LanvexStreamSupervisor final
 
         const u64 position = getPosition();
         nZVHSDR4QLR100::tWaveformInfo info;
-        const u32 samples = fetch(static_cast<u32>(count), timeout, buffer, info, status);
+        const u32 samples = fetch(static_cast<u32>(std::min(count, getUnread())), timeout, buffer, info, status);
         if (!timeOrigin && samples > 0 && status.isNotFatal()) setTimeOrigin(position, info, status);
         if (!callbacks || !timeOrigin) return samples;
         always(status, [&](tStatus2& own) { callbacks->setTimestamp(*timeOrigin + getPeriod() * position, own); });
         always(status, [&](tStatus2& own) { callbacks->setSampleInterval(getPeriod(), own); });
         return samples;
     }
+
+    u32 getBufferedCount(tStatus2& status) override { return primitive ? static_cast<u32>(getWaiting(status)) : 0; }
 
     // These two count once the record is complete, and are 0 before.
     u64 getPosition(tReadOrigin relativeTo, i64 offset, tStatus2& status) override {
@@ -87,6 +91,12 @@ class tHarlo2LanvexStreamSupervisor final
         if (offset != 0) raise(status, kValueNotAllowed, about(kFetchOffset).refused(offset).allowed<i64>({0}));
     }
 
+    // What is left of the record. A device without hardware would go on generating samples after its end.
+    u64 getUnread() {
+        const u64 length = settings.fetch.recordLength;
+        return length - std::min(getPosition(), length);
+    }
+
     u64 getWaiting(tStatus2& status) {
         if (!primitive) raise(status, kNullPointer);
         double samples = 0;
@@ -98,7 +108,7 @@ class tHarlo2LanvexStreamSupervisor final
             primitive->setSettings(settingsOfQuery);
             primitive->getAvailableSamples(samples, status);
         });
-        return samples > 0 ? static_cast<u64>(std::floor(samples + 0.5)) : 0;
+        return samples > 0 ? std::min(static_cast<u64>(std::floor(samples + 0.5)), getUnread()) : 0;
     }
 
     tFixedTime getPeriod() const { return tFixedTime::fromSeconds(settings.fetch.samplePeriod); }

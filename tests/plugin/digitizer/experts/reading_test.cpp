@@ -244,4 +244,19 @@ TEST_F(Reading, ADeviceWithoutHardwareGeneratesItsSignals) {
     EXPECT_EQ(takeCode(), 0);
 }
 
+TEST_F(Reading, TheRecordOfADeviceWithoutHardwareEndsToo) {
+    open({.withoutHardware = true});
+    for (int run = 0; run < 2; ++run) {
+        task.start(status);
+        auto& stream = *task.getInputStream(status);
+        EXPECT_EQ(read(600)[0].size(), 600u);
+        EXPECT_EQ(stream.getBufferedCount(status), 400u);
+        EXPECT_EQ(read(600)[0].size(), 400u);
+        EXPECT_EQ(stream.getBufferedCount(status), 0u);
+        EXPECT_TRUE(read(600)[0].empty());
+        task.stop(status);
+    }
+    EXPECT_EQ(takeCode(), 0);
+}
+
 }
