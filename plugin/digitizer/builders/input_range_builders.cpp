@@ -57,6 +57,12 @@ struct tFrontEndBuilder : tChannelBuilder {
         raise(status, kNoOffsetDacCode, report());
         return {};
     }
+
+    // A calibration chooses codes without regard to constants that make no sense.
+    double computeOffsetOfCode(u32 chosen, const tOffsetConstants& constants, tStatus2& status) const {
+        const double offset = computeDacLevel(chosen, describeDac(constants, status)) * probe.getValue(status);
+        return std::isfinite(offset) ? offset : 0.0;
+    }
 };
 
 struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
@@ -98,6 +104,16 @@ struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
         return {};
     }
 
+    // A code that the user has chosen decides where the range lies; the limits give only its span.
+    tInputLimits computeLimitsOfCode(u32 rangeIndex, tStatus2& status) const {
+        const double offset =
+            computeOffsetOfCode(offsetCode.getDesiredValue(status), readConstants(rangeIndex, status), status);
+        return tInputLimits{offset, offset}
+            .withSpan(uChannel.inputRange * probe.getValue(status))
+            .cutTo(
+                computeWindow(uChannel.actualInputRange, offset, readCapability(capabilities.maxSampleCode, status)));
+    }
+
     void compute(tStatus2& status) override {
         const tInputLimits requested{minimum.getDesiredValue(status), maximum.getDesiredValue(status)};
         const double attenuation = probe.getValue(status);
@@ -122,8 +138,10 @@ struct tUSB4471AiRangeSettingsBuilder final : tFrontEndBuilder {
         kChannel.inputRangeCode = entryOf(capabilities.inputRangeCodes, chosen->index, status);
         const std::string key = "ActualRange;" + getKeyParts(status) + rangeKeyPart(uChannel.inputRange, status);
         calibratedRange.setValue(uChannel.actualInputRange = eeprom.getF32Value(key, status) * attenuation, status);
-        maximum.setValue(chosen->limits.upper, status);
-        minimum.setValue(chosen->limits.lower, status);
+        const tInputLimits actual =
+            offsetCode.isUserSet() ? computeLimitsOfCode(chosen->index, status) : chosen->limits;
+        maximum.setValue(actual.upper, status);
+        minimum.setValue(actual.lower, status);
     }
 };
 
@@ -135,13 +153,11 @@ struct tUSB4471AiOffsetSettingsBuilder final : tFrontEndBuilder {
                      calibratedOffset = coerces(channel.calibratedOffset);
     tReads<double> minimum = reads(kMinimum), maximum = reads(kMaximum), selectedRange = reads(channel.selectedRange);
 
-    // A calibration chooses codes without regard to constants that make no sense.
     tDacSetting describeChosenCode(const tOffsetConstants& constants, tStatus2& status) const {
-        const tDacTransfer dac = describeDac(constants, status);
-        const u32 chosen = code.getDesiredValue(status), highest = static_cast<u32>(dac.maxCode);
+        const u32 chosen = code.getDesiredValue(status),
+                  highest = readCapability(capabilities.offsetDacCodeCount, status) - 1;
         if (chosen > highest) raise(status, kValueNotAllowed, refusal(code, chosen).atMost(highest));
-        const double level = computeDacLevel(chosen, dac) * probe.getValue(status);
-        return {chosen, std::isfinite(level) ? level : 0.0};
+        return {chosen, computeOffsetOfCode(chosen, constants, status)};
     }
 
     void compute(tStatus2& status) override {

@@ -148,7 +148,7 @@ TEST_F(ScopeLimits, TheRangeFollowsTheSpanAloneWithAUserSetCodeAndWithoutHardwar
     EXPECT_EQ(task.get(kMaximum, kChannel, status), 8.0);
     task.set(kOffsetDacCode, kChannel, 2048u, status);
     task.verify(status);
-    EXPECT_EQ(task.get(kMaximum, kChannel, status), 3.5);
+    EXPECT_EQ(task.get(kMaximum, kChannel, status), 0.5) << "around the voltage of the code";
 
     board = &computer.plug({.productID = nSimulation::kProductWithDigitizer, .withoutHardware = true});
     tMeasurementTask simulated;

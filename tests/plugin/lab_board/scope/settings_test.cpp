@@ -167,17 +167,24 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
     }
 }
 
-TEST_F(ScopeSettings, AnOffsetCodeMovesTheWindowButNotTheVoltages) {
-    board->digitizer->getInputs().drive(nSimulation::kFirstScopeTerminal, nSimulation::constant(0.5));
+TEST_F(ScopeSettings, AnOffsetCodeMovesTheLimitsButNotTheVoltages) {
+    const auto measure = [&](double volts) {
+        board->digitizer->getInputs().drive(nSimulation::kFirstScopeTerminal, nSimulation::constant(volts));
+        std::array<double, 1> values{};
+        task.start(status);
+        task.read(1, 100, values, nullptr, status);
+        task.stop(status);
+        return values[0];
+    };
     task.set(kMinimum, u"scopeCh0", -1.0, status);
     task.set(kMaximum, u"scopeCh0", 1.0, status);
     for (const u32 code : {0u, 1000u, 3000u}) {
         task.set(kOffsetDacCode, u"scopeCh0", code, status);
-        task.start(status);
-        std::array<double, 1> values{};
-        task.read(1, 100, values, nullptr, status);
-        EXPECT_NEAR(values[0], 0.5, 0.01) << code;
-        task.stop(status);
+        EXPECT_NEAR(measure(0.5), 0.5, 0.01) << code;
+        for (const auto limit : {kMinimum, kMaximum}) {
+            const double volts = task.get(limit, u"scopeCh0", status);
+            EXPECT_NEAR(measure(volts), volts, 0.01) << code;
+        }
     }
 }
 
