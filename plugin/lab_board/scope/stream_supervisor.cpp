@@ -20,9 +20,15 @@ class tHarlo2LanvexStreamSupervisor final
     : public tRegisteredDerived<tHarlo2LanvexStreamSupervisor, nZVHSDR4QLR100::tStreamSupervisor,
                                 nZVMSRL100::iBufferInputStream> {
   public:
+    void attach(tStatus2& status) override {
+        hasStarted = false;
+        tStreamSupervisor::attach(status);
+    }
+
     void control(u32 request, tFixedSizeControlParameterBlock*, tFixedSizeControlParameterBlock*,
                  tStatus2& status) override {
         if (request != tControlOperation::kStart || status.isFatal()) return;
+        hasStarted = true;
         timeOrigin.reset();
         restart();
     }
@@ -35,6 +41,7 @@ class tHarlo2LanvexStreamSupervisor final
         if (count == 0 && getWaiting(status) == 0) return 0;
         guarded(status, [&] { checkStart(relativeTo, offset, status); });
         if (count > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
+        if (!hasStarted) raise(status, kWrongState); // a device without hardware generates samples at any time
         if (status.isFatal()) return 0;
 
         const u64 position = getPosition();
@@ -121,6 +128,7 @@ class tHarlo2LanvexStreamSupervisor final
     }
 
     nZVHSDR4QLR100::tGroupedUSettings settingsOfQuery;
+    bool hasStarted = false;              // since it was attached
     std::optional<tFixedTime> timeOrigin; // of the first sample of this run
 };
 

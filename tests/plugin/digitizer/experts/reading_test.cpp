@@ -82,6 +82,20 @@ TEST_F(Reading, ARecordOutlastsTheStopButNotTheNextCommit) {
     EXPECT_EQ(takeCode(), -50006);
 }
 
+TEST_F(Reading, ADeviceWithoutHardwareHasNoRecordBeforeTheStartEither) {
+    open({.withoutHardware = true});
+    for (int run = 0; run < 2; ++run) {
+        task.commit(status);
+        EXPECT_TRUE(read(10)[0].empty());
+        EXPECT_EQ(takeCode(), -50006);
+        task.start(status);
+        task.stop(status);
+        EXPECT_EQ(read(10)[0].size(), 10u);
+        task.uncommit(status);
+        EXPECT_EQ(takeCode(), 0);
+    }
+}
+
 TEST_F(Reading, ADigitalEdgeStartsTheRecord) {
     open();
     task.set(kStartTriggerType, tTriggerType::digitalEdge, status);
