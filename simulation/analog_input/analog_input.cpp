@@ -162,7 +162,7 @@ std::shared_ptr<tScanBuffer> tAnalogInput::findBuffer(const tAITask& task, tStat
 
 void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlParameterBlock& change, tStatus2& status) {
     const std::lock_guard guard(lock);
-    catchUp();
+    const tBoardTime now = catchUp();
     auto& entries = task.frontEnd.scanList.entries;
     const u32 index = change.readU32(status);
     if (status.isNotFatal() && index >= entries.size()) raise(status, kOutOfRange);
@@ -183,6 +183,10 @@ void tAnalogInput::changeEntry(tAITask& task, u32 request, tFixedSizeControlPara
     changed.frontEnd.scanList.entries[index] = entry;
     if (&task == running) program(changed);
     entries[index] = entry;
+    // A trigger follows its channel to another input. Another range leaves its levels as they are, in volts.
+    if (request == kChangeTerminals && &task == running && comparator &&
+        trigger->sourceSelector == tComparatorSource::kChannel && trigger->channelIndex == index)
+        comparator->watch(static_cast<u32>(entry.firstTerminal), static_cast<u32>(entry.secondTerminal), now);
     if (&task == running && acquisition)
         task.scansBeforeChange = acquisition->getScanCount() + converter.isInsideScan();
 }
@@ -202,7 +206,7 @@ void tAnalogInput::compare(tBoardTime now) {
     if (running && trigger->channelIndex < running->frontEnd.scanList.entries.size())
         channel = running->frontEnd.scanList.entries[trigger->channelIndex];
     const tComparison wanted = getComparison(*trigger, channel);
-    if (comparator && comparator->comparison == wanted) return;
+    if (comparator && comparator->getComparison() == wanted) return;
     comparator.emplace(terminals, converter.analog, wanted, now,
                        [this] { return isRunning() && acquisition->needsTriggers(); });
 }

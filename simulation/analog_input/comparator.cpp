@@ -66,6 +66,13 @@ tComparator::tComparator(tTerminals& signals, tAnalogModel& voltages, const tCom
     subsystems.add(*this, tKind::comparator);
 }
 
+void tComparator::watch(u32 terminal, u32 against, tBoardTime now) {
+    comparison.terminal = terminal;
+    comparison.against = against;
+    if (decide(now) != isHigh) event.apply(isHigh = !isHigh, now);
+    findsChange(now);
+}
+
 // A voltage that has got another course since the last event has done so at that moment. An output that it follows may
 // take one update at a time.
 tBoardTime tComparator::getNextTime() const {

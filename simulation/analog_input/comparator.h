@@ -32,7 +32,9 @@ class tComparator final : iSubsystem {
     tComparator(const tComparator&) = delete;
     tComparator& operator=(const tComparator&) = delete;
 
-    const tComparison comparison;
+    const tComparison& getComparison() const { return comparison; }
+    // Takes the voltage between two other terminals from now on, with the same levels.
+    void watch(u32 terminal, u32 against, tBoardTime now);
 
   private:
     bool isRunning() const override { return true; }
@@ -50,6 +52,7 @@ class tComparator final : iSubsystem {
     bool decide(tBoardTime moment) const { return decide(moment, isHigh); }
     bool findsChange(tBoardTime after);
 
+    tComparison comparison;
     tSubsystems& subsystems;
     tNode& event;
     tAnalogModel& analog;

@@ -1,5 +1,6 @@
 // The comparator behind analog triggers: its event is the same whoever uses it, and however often somebody looks.
 
+#include "framework/attributes/catalogue/analog_input.h"
 #include "tests/simulation/tasks_on_board.h"
 
 #include <numbers>
@@ -66,6 +67,24 @@ TEST_F(Comparator, FastSignalsCannotHideBetweenItsLooks) {
         follower->stop(status);
         ASSERT_OK(status);
     }
+}
+
+TEST_F(Comparator, FollowsItsChannelToAnotherInputWhileTheTaskWaits) {
+    leader->set(kSampleClockRate, 1000.0, status);
+    leader->start(status);
+    leader->set(kRangeLow, u"ai0", -5.0, status);
+    leader->set(kRangeHigh, u"ai0", 5.0, status);
+    leader->set(kPhysicalChannel, u"ai0", u"ai1", status);
+    const auto apply = [&](double former, double present) {
+        compared->drive(0, constant(former));
+        compared->drive(1, constant(present));
+        pass(10);
+        return readAvailable(*leader).size();
+    };
+    EXPECT_EQ(apply(2.0, 0.0), 0u);
+    EXPECT_EQ(apply(2.0, 0.9), 0u);
+    EXPECT_GT(apply(0.0, 1.1), 5u);
+    ASSERT_OK(status);
 }
 
 }
