@@ -105,6 +105,17 @@ TEST_P(Clocked, TimestampsGoOnAcrossALiveChange) {
     EXPECT_NEAR(next.first - across.first, 10e-3, 1e-6);
 }
 
+TEST_P(Clocked, TimestampsLeaveOutTheWaitForAStartTrigger) {
+    task->set(kStartTriggerType, tTriggerType::digitalEdge, status);
+    task->set(kStartTriggerDigitalSource, u"TXF1", status);
+    task->start(status);
+    const double trigger = getClock().getTime().toSeconds() + 0.5;
+    board->terminals.drive(u"TXF1", nSimulation::highFrom(toBoardTime(trigger)));
+    tTimes times;
+    expectScans(3, {0.5, -0.75}, &times);
+    EXPECT_NEAR(times.first, trigger, 1e-3);
+}
+
 TEST_P(Clocked, EachReadHasATimeOfItsOwnWhenTheRateOfTheClockIsNotKnown) {
     if (GetParam().isBuffered) return; // a buffer does not tell when the scans came
     board->terminals.drive(u"TXF0", nSimulation::square(100.0, board->getTime()));
@@ -115,7 +126,7 @@ TEST_P(Clocked, EachReadHasATimeOfItsOwnWhenTheRateOfTheClockIsNotKnown) {
     expectScans(1, {0.5, -0.75}, &first);
     expectScans(1, {0.5, -0.75});
     expectScans(1, {0.5, -0.75}, &next);
-    EXPECT_GT(next.first - first.first, 5e-3); // the pulses are 10 ms apart
+    EXPECT_NEAR(next.first - first.first, 20e-3, 1e-3); // the pulses are 10 ms apart
 }
 
 TEST_P(Clocked, ASinglePointReadGivesTheNewestScanAndReportsALateOne) {
