@@ -4,6 +4,7 @@
 #include "framework/attributes/catalogue/digitizer.h"
 #include "framework/attributes/catalogue/digitizer_triggers.h"
 #include "framework/attributes/catalogue/timing.h"
+#include "framework/attributes/catalogue/triggers.h"
 #include "framework/platform/timer.h"
 #include "framework/status/catalogue/digitizer_runtime.h"
 #include "framework/status/catalogue/transfer.h"
@@ -115,6 +116,11 @@ std::string getUnit(tMeasurementTask& task, const std::u16string& channel, tStat
     }
 }
 
+// A pause trigger holds the clock, and nobody tells for how long.
+bool canPause(tMeasurementTask& task, tStatus2& status) {
+    return task.getAttribute(kPauseTriggerType, status) && task.get(kPauseTriggerType, status) != tTriggerType::none;
+}
+
 // A column for each input, whose heading has the unit unless it is for comma-separated values.
 tScanTable makeAnalogTable(tReading& reading, std::optional<double> rate, tStatus2& status) {
     const bool asCSV = reading.request.asCSV;
@@ -146,7 +152,7 @@ void readAnalog(tReading& reading, tStatus2& status) {
     const u32 scans = reading.getScanCount();
     reading.announce(scans, describeTiming(scans, rate));
     tScanTable table = makeAnalogTable(reading, rate, status);
-    if (rate == 0.0) table.number("scan");
+    if (rate == 0.0 || (rate && canPause(reading.task, status))) table.number("scan");
     for (u32 left = scans; goesOn(left, status);) {
         left -= readBlock(reading.task, table, left, status);
         table.print();

@@ -29,6 +29,10 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
          "--input port0=3 --input port1/line0=square:100 --csv", "scan,port0\n1,3\n2,3\n"},
         {"read 0x70AF ai0 --samples 2 --set timingType=sampleClock --set sampleClockSource=TXF0 "
          "--input port1/line0=square:100 --csv", "scan,ai0\n1,0.000000\n2,0.000000\n"},
+        // a pause trigger may hold the clock
+        {"read 0x70AF ai0 --rate 1000 --samples 2 --set pauseTriggerType=digitalLevel "
+         "--set pauseTriggerDigitalSource=TXF0 --input port1/line0=square:100 --csv",
+         "scan,ai0\n1,0.000000\n2,0.000000\n"},
     };
     // clang-format on
     for (const auto& [words, output] : commands) {
