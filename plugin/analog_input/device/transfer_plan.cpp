@@ -128,8 +128,11 @@ struct tPlanner {
     void chooseReader() {
         const bool canReadItself = requested.board.isPlugIn();
         plan.readsInProcess = channels.isMemoryMapped.isSet ? channels.isMemoryMapped.value != 0 : canReadItself;
-        if (isImmediate && requested.timing.pretriggerSamples != 0)
-            refuseMechanism(kValueNotAllowed, conflict(kReferenceTriggerType, requested.referenceTrigger));
+        if (requested.timing.pretriggerSamples != 0) { // only a buffer can drop the scans that come long before it
+            tReport report = conflict(kReferenceTriggerType, requested.referenceTrigger);
+            if (!isImmediate) report.with(kInputBufferSize, u64(0));
+            refuseMechanism(kValueNotAllowed, report);
+        }
         if (plan.mechanism == tMechanism::dma && !isTimed) refuse(kDMANeedsClock, aboutDevice(requested.device));
     }
 
