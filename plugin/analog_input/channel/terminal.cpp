@@ -70,7 +70,8 @@ u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
 
 u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
     const u32 id = attribute.getID(status);
-    if (status.isNotFatal() && !device->board.isPlugIn()) raise(status, kAttributeNotSupported, about(id));
+    if (status.isNotFatal() && !device->board.isPlugIn() && !terminal.isDefault())
+        raise(status, kAttributeNotSupported, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
     // Between two runs the next compile takes it, since the terminal configuration may still change.

@@ -324,6 +324,16 @@ TEST_F(Sequences, ADifferentialChannelMovesOnlyToAPair) {
     EXPECT_EQ(codeOf([&](tStatus2& own) { task->verify(own); }), -200077);
 }
 
+TEST_F(Sequences, AMoveThatABoardOnUSBRefusesCanBeTakenBack) {
+    makeTwoChannels(kUSB);
+    task->set(kPhysicalChannel, u"ai0", u"ai1", status);
+    EXPECT_EQ(codeOf([&](tStatus2& own) { task->verify(own); }), -200452);
+    castToAttribute<tAttribute<tText>>(task->getAttribute(kPhysicalChannel, u"ai0", status), status)
+        ->restoreDefault(status);
+    task->start(status);
+    expectScans(1);
+}
+
 TEST_F(Sequences, AnUnchangedTaskSendsNoSettingsAndACompileStartsFromTheUsers) {
     makeTwoChannels(kEighteenBits);
     setClock(*task, 1000.0, kContinuous, 1000, status);
