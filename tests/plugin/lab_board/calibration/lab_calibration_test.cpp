@@ -208,6 +208,19 @@ TEST_F(LabCalibration, TheInstrumentsAreCalibratedWhileAnInputTaskRuns) {
     EXPECT_LT(getSupplyError(0), 0.01);
 }
 
+TEST_F(LabCalibration, ADroppedAdjustmentOfTheBoardCostsTheInstrumentsNothing) {
+    plugLab();
+    const u32 token = open(status);
+    const double volts = product->calibration->highestReference;
+    adjust(volts, status);
+    board->getAnalog().drive(8, nSimulation::constant(volts)); // no voltage between the input and its return
+    EXPECT_EQ(codeOf([&](tStatus2& own) { adjust(volts, own); }), -200546);
+    calibrateTenVolts(status);
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), -200546);
+    EXPECT_LT(getMultimeterError(), 0.001);
+}
+
 TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     plugLab();
     const tBytes factory = getInstrumentBytes();
