@@ -50,6 +50,7 @@ void tDCalCalibrationManager::selfCalibrate(tStatus2& status) {
         storage.open(status);
         storage.setCalibrationArea(kSelfCalibration, status);
         if (status.isNotFatal()) helpers->getCalibrator().selfCalibrate(status);
+        stageTemperature(status);
         finishSession(true, status);
     });
     releaseHelpers(status);
@@ -87,6 +88,10 @@ void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& st
     guarded(status, [&] {
         beginCalibration(status);
         if (status.isNotFatal()) helpers->getCalibrator().adjustExternal(referenceValue, status);
+        if (status.isNotFatal())
+            sendCalibrationItemF32(storage, kStageItem, kReferenceVoltage,
+                                   helpers->getCalibrator().getReferenceVoltage(), status);
+        stageTemperature(status);
         replaceStepFailure(kExternalCalibrationFailed, status);
     });
     if (status.isFatal()) return releaseHelpers(status);
@@ -113,19 +118,20 @@ void tDCalCalibrationManager::beginCalibration(tStatus2& status) {
     isHeld = status.isNotFatal();
 }
 
-// Commits what the storage has staged, with the items of its area.
+// Right after the measurement: at the commit, a task may be using the input that the sensor needs.
+void tDCalCalibrationManager::stageTemperature(tStatus2& status) {
+    if (status.isFatal() || !board->calibration->hasTemperature) return;
+    const float degrees = helpers->getCalibrator().measureBoardTemperature(status);
+    sendCalibrationItemF32(storage, kStageItem, kCalibrationTemperature, degrees, status);
+}
+
+// Commits what the storage has staged, with the date.
 void tDCalCalibrationManager::finishSession(bool hasAdjusted, tStatus2& status) {
     const u64 date = currentCalibrationDate();
     const u32 area = storage.getCalibrationArea(status);
     if (status.isFatal()) return;
     if (!hasAdjusted) return commitDate(date, status);
 
-    iDCalBoardCalibrator& calibrator = helpers->getCalibrator();
-    if (area == kExternalCalibration)
-        sendCalibrationItemF32(storage, kStageItem, kReferenceVoltage, calibrator.getReferenceVoltage(), status);
-    if (board->calibration->hasTemperature)
-        sendCalibrationItemF32(storage, kStageItem, kCalibrationTemperature, calibrator.measureBoardTemperature(status),
-                               status);
     sendCalibrationItem64(storage, kStageItem, date, status);
     releaseHelpers(status);
     if (status.isFatal()) return;

@@ -55,6 +55,7 @@ class tDCalCalibrationManager final : public tRegisteredDerived<tDCalCalibration
     void beginCalibration(tStatus2& status);
     void releaseHelpers(tStatus2& status);
     void releaseHold(tStatus2& status);
+    void stageTemperature(tStatus2& status);
     void finishSession(bool hasAdjusted, tStatus2& status);
     void commitDate(u64 date, tStatus2& status);
     void commitConstants(u32 area, tStatus2& status);

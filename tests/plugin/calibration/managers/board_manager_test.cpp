@@ -220,6 +220,20 @@ TEST_F(BoardManager, ARefusedReferenceLeavesTheAdjustmentBeforeIt) {
     EXPECT_LE(getInputError(10.0, 0.8), 4);
 }
 
+TEST_F(BoardManager, CommitsWhileATaskUsesTheInputs) {
+    plug({.productID = kGood});
+    u32 token = open(status);
+    adjust(7.0, status);
+    {
+        tMeasurementTask task;
+        task.addChannel(nameOf("ai0"), u"input", status);
+        task.start(status);
+        manager->closeExternalSession(kCommit, token, status);
+    }
+    EXPECT_LE(getInputError(10.0, 0.8), 4);
+    EXPECT_NEAR(manager->getLastCalibrationTemperature(kExternal, status), 25, 0.1);
+}
+
 TEST_F(BoardManager, LeavesAnOpenSessionAsItIs) {
     plug({.productID = kGood});
     auto errors = getUsualErrors();
