@@ -34,8 +34,11 @@ constexpr tInstrumentItem kOfOnePoint[]{kShunt10Kilohms, kShunt100Ohms, kShunt1O
 void checkReference(const tCalibrationContext& step, tStatus2& status) {
     if (!step.contains(kCalibrationItem) || !step.contains(kCalibrationReference)) return;
     const u32 item = step.getValue(kCalibrationItem, status);
-    if (std::ranges::count(kOfOnePoint, item) != 0 && step.getValue(kCalibrationReference, status) == 0.0)
+    const double stated = step.getValue(kCalibrationReference, status);
+    if (std::ranges::count(kOfOnePoint, item) != 0 && stated == 0.0)
         raise(status, kValueNotAllowed, because(u"The stated value must not be 0"));
+    if (item == kInputResistance && stated < 0.0)
+        raise(status, kValueNotAllowed, because(u"The stated resistance must not be negative"));
 }
 
 }

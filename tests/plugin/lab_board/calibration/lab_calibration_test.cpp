@@ -283,10 +283,10 @@ TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
     plugLab();
     for (const bool hasResistanceRange : {false, true}) {
         const u32 token = open(status);
-        for (const double ohms : {1e6, 1e7, 0.0}) {
+        for (const double ohms : {1e6, 1e7, 0.0, -1e7}) {
             acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kInputResistance}, {kCalibrationReference, ohms}},
                     status);
-            EXPECT_EQ(takeCode(), ohms == 0 ? -200077 : 0);
+            EXPECT_EQ(takeCode(), ohms > 0 ? 0 : -200077);
         }
         board->getAnalog().drive(27, nSimulation::constant(1));
         for (const double milliamperes : {40.0, 4.0, 0.0, double(INFINITY)}) {
