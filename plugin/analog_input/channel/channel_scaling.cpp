@@ -61,7 +61,9 @@ void tAIChannelExpert::buildInputScaling(u32 primitive, u32& byteOffset, tStatus
 std::vector<double> tAIChannelExpert::_getCoefficients(const tSIRange& range, tStatus2& status) {
     tInputCalibrationQuery query{.range = range, .channel = getPhysicalChannel()};
     if (filter.isOn(status)) query.polynomial = 2;
-    if (!offset.isDefault()) query.offset = interval.getGain(range) / leftShift * offset.getActualValue(status);
+    // 0 leaves the calibrated offset in force, also when the user has set it.
+    const double codes = offset.getActualValue(status);
+    if (codes != 0.0) query.offset = interval.getGain(range) / leftShift * codes;
     std::vector<double> coefficients = device->constants.getCoefficients(query, status);
 
     // the lab board's oscilloscope has an amplifier of its own in front of the converter

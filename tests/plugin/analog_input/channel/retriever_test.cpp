@@ -50,6 +50,17 @@ TEST_F(CalibrationData, JoinsThePolynomialOfTheBoardWithTheLineOfTheRange) {
     EXPECT_EQ(get({.range = k10V, .channel = u"ai0", .offset = 7.0})[0], 7.0) << "the user's, which is not checked";
 }
 
+TEST_F(CalibrationData, KeepsItsOffsetWhenTheUserSetsTheDefaultOfTheCodeOffset) {
+    plug(kGood);
+    store(kOffsetOf10V, 0.0625f);
+    tAIChannelExpert& channel = addChannel(u"ai0");
+    for (const double codes : {100.0, 0.0}) {
+        set(channel, kCodeOffset, codes);
+        compile();
+        EXPECT_DOUBLE_EQ(scale(channel, 0), codes == 0.0 ? 0.0625 : codes * 20.0 / 65536);
+    }
+}
+
 TEST_F(CalibrationData, ReplacesWhatNoBoardCanHave) {
     const float nan = std::numeric_limits<float>::quiet_NaN();
     const struct {
