@@ -12,6 +12,7 @@ constexpr std::u16string_view
     k20MHzTimebase          = u"20MHzTimebase",
     k80MHzTimebase          = u"80MHzTimebase",
     k100MHzTimebase         = u"100MHzTimebase",
+    kMasterTimebase         = u"MasterTimebase",
     k10MHzRefClock          = u"10MHzRefClock",
     k20MHzRefClock          = u"20MHzRefClock",
     kRefClock               = u"RefClock",

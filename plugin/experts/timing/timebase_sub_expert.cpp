@@ -28,10 +28,12 @@ std::size_t tFixedFreqTimebaseSubExpert::findNamedTimebase(tStatus2& status) {
     return static_cast<std::size_t>(std::ranges::find_if(timebases->names, isSource) - timebases->names.begin());
 }
 
-bool tFixedFreqTimebaseSubExpert::isReferenceClock(tStatus2& status) {
+f64k tFixedFreqTimebaseSubExpert::findFixedRate(tStatus2& status) {
     const std::u16string& source = route->getSource().getRequestedValue();
-    return route->isSameTerminal(source, nTerminals::k10MHzRefClock, status) ||
-           route->isSameTerminal(source, nTerminals::kPXIClock10, status);
+    if (route->isSameTerminal(source, nTerminals::kMasterTimebase, status)) return timebases->frequency;
+    const bool isReferenceClock = route->isSameTerminal(source, nTerminals::k10MHzRefClock, status) ||
+                                  route->isSameTerminal(source, nTerminals::kPXIClock10, status);
+    return isReferenceClock ? f64k(kReferenceClock) : f64k();
 }
 
 f64k tFixedFreqTimebaseSubExpert::getSourceRate(tStatus2& status) {
@@ -66,7 +68,8 @@ void tFixedFreqTimebaseSubExpert::apply(u32 divisor, std::u16string_view destina
     }
     if (!route->isSourceValid(status)) {
         isRateKnown = !rate.isDefault();
-        if (isRateKnown && isReferenceClock(status) && tTolerantValue{kReferenceClock}.differs(rate.getActualValue()))
+        const f64k fixed = findFixedRate(status);
+        if (isRateKnown && fixed.isKnown() && tTolerantValue{*fixed}.differs(rate.getActualValue()))
             return reportConflict(status);
         return route->routeFromSourceWithEdge(destination, status);
     }

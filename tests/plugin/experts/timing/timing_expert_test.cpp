@@ -112,6 +112,8 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
         {u"100kHzTimebase", 1e5 + 1e-8, 0, u"100kHzTimebase", 1e5},
         {u"10MHzRefClock", 2e7, -200308, u"-", 0.0},
         {u"10MHzRefClock", 1e7, 0, u"10MHzRefClock", 1e7},
+        {u"MasterTimebase", 1e6, -200308, u"-", 0.0},
+        {u"MasterTimebase", 2e7, 0, u"MasterTimebase", 2e7},
         {u"TXF3", 0.0, 0, u"TXF3", 0.0},
         {u"TXF3", 12345.0, 0, u"TXF3", 12345.0},
     };
