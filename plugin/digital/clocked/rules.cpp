@@ -21,7 +21,9 @@ constexpr u64 kSmallestInputBuffer = 34, kInputBufferForAnyRate = 10000, kUsualO
 constexpr struct {
     std::u16string_view name;
     double rate;
-} kTimebases[]{{u"100kHzTimebase", 1e5}, {u"10MHzRefClock", 1e7}, {u"20MHzTimebase", 2e7}, {u"80MHzTimebase", 8e7}};
+    bool mayBeUndeclared; // the task may leave its rate at the default
+} kTimebases[]{{u"100kHzTimebase", 1e5, false}, {u"10MHzRefClock", 1e7, false}, {u"20MHzTimebase", 2e7, false},
+               {u"80MHzTimebase", 8e7, false},  {u"PXI_Clk10", 1e7, true},      {u"MasterTimebase", 2e7, true}};
 
 // The attribute IDs and the status code that differ between input and output.
 struct tDirectionIDs {
@@ -231,8 +233,10 @@ void checkSampleClock(const tCDIORequest& request, tStatus2& status) {
                      aboutDevice(request.device).add(tReportKey::connectedChannels, request.unclockedLine));
     if (request.timingType != tSampleTimingType::changeDetection && !request.hasClockSource)
         return raise(status, kSampleClockSourceNeeded);
-    for (const auto& [name, rate] : kTimebases)
-        if (request.clockSource.contains(name) && !(std::abs(request.rate.value - rate) < 1e-7))
+    const bool isDeclared = request.hasClockSource && request.rate.isSet;
+    for (const auto& [name, rate, mayBeUndeclared] : kTimebases)
+        if (request.clockSource.contains(name) && (isDeclared || !mayBeUndeclared) &&
+            !(std::abs(request.rate.value - rate) < 1e-7))
             return raise(
                 status, kExternalClockRateConflict,
                 tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));

@@ -138,6 +138,8 @@ void tTimingExpert::checkExternalRate(tStatus2& status) {
     constexpr struct { std::u16string_view name; double rate; } clocks[]{
         {k100kHzTimebase, 1e5},
         {k10MHzRefClock,  1e7},
+        {kPXIClock10,     1e7},
+        {kMasterTimebase, 2e7},
         {k20MHzTimebase,  2e7},
         {k80MHzTimebase,  8e7},
         {k100MHzTimebase, 1e8},

@@ -56,6 +56,7 @@ TEST_F(Refusals, NameTheirCauseAndGoWithIt) {
         {-201062, kNarrow, in,  {{kDIMemoryMapped, 1u}, source, clocked}, {}, {1, 108}, {u"port0", u"port2/line3"}},
         {-200303, kNarrow, out, {clocked}},
         {-201002, kNarrow, in,  {{kSampleClockSource, u"/Dev1/20mhztimebase"}, clocked}, {}, {81, 5}},
+        {-201002, kNarrow, out, {{kSampleClockSource, u"MasterTimebase"}, clocked, {kSampleClockRate, 2000.0}}, {}, {81, 5}},
         {-200839, kNarrow, in,  {clocked, source, {kDITristate, 0u}}, {kTimingType, kDITristate}},
         {-200077, kNarrow, in,  {clocked, source, finite, {kSamplesPerChannel, 0u}}, {kSamplesPerChannel}},
         {-200077, kNarrow, out, {clocked, source, finite, {kSamplesPerChannel, 4294967295u}}, {kSamplesPerChannel}},

@@ -152,7 +152,10 @@ TEST_F(TimingExpert, ComputesNoRateForAnExternalClock) {
         const char16_t* source;
         double rate;
         i32 code;
-    } cases[]{{u"TXF7", 1234.5, 0}, {u"/Dev1/100kHzTimebase", 1e5, 0}, {u"100kHzTimebase", 1e3, -201002}};
+    } cases[]{{u"TXF7", 1234.5, 0},
+              {u"/Dev1/100kHzTimebase", 1e5, 0},
+              {u"100kHzTimebase", 1e3, -201002},
+              {u"MasterTimebase", 1e3, -201002}};
     for (const auto& expected : cases) {
         setSource(kSampleClockSource, expected.source);
         set(kSampleClockRate, expected.rate);
