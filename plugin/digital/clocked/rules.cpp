@@ -8,6 +8,7 @@
 #include "framework/status/catalogue/transfer.h"
 #include "framework/status/report.h"
 #include "framework/streaming/scan_buffer.h"
+#include "plugin/boards/fixed_clocks.h"
 
 namespace nZVQLX100 {
 namespace {
@@ -17,13 +18,6 @@ using tMechanism = tCDIOTransfer::tMechanism;
 constexpr u64 kFIFO = nBoards::kClockedDigitalFIFO, kHalfFIFO = (kFIFO + 1) / 2;
 constexpr u64 kMostSamples = 0xFFFFFFFE;
 constexpr u64 kSmallestInputBuffer = 34, kInputBufferForAnyRate = 10000, kUsualOutputBuffer = 1000;
-
-constexpr struct {
-    std::u16string_view name;
-    double rate;
-    bool mayBeUndeclared; // the task may leave its rate at the default
-} kTimebases[]{{u"100kHzTimebase", 1e5, false}, {u"10MHzRefClock", 1e7, false}, {u"20MHzTimebase", 2e7, false},
-               {u"80MHzTimebase", 8e7, false},  {u"PXI_Clk10", 1e7, true},      {u"MasterTimebase", 2e7, true}};
 
 // The attribute IDs and the status code that differ between input and output.
 struct tDirectionIDs {
@@ -233,13 +227,12 @@ void checkSampleClock(const tCDIORequest& request, tStatus2& status) {
                      aboutDevice(request.device).add(tReportKey::connectedChannels, request.unclockedLine));
     if (request.timingType != tSampleTimingType::changeDetection && !request.hasClockSource)
         return raise(status, kSampleClockSourceNeeded);
-    const bool isDeclared = request.hasClockSource && request.rate.isSet;
-    for (const auto& [name, rate, mayBeUndeclared] : kTimebases)
-        if (request.clockSource.contains(name) && (isDeclared || !mayBeUndeclared) &&
-            !(std::abs(request.rate.value - rate) < 1e-7))
-            return raise(
-                status, kExternalClockRateConflict,
-                tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));
+    const nBoards::tFixedClock* const clock = nBoards::findFixedClock(request.clockSource);
+    const bool isCompared = clock && (clock->needsDeclaredRate || (request.hasClockSource && request.rate.isSet));
+    if (isCompared && !(std::abs(request.rate.value - clock->rate) < 1e-7))
+        return raise(
+            status, kExternalClockRateConflict,
+            tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));
     if (!request.isOutput && request.hasDrivenInput)
         raise(status, kClockedInputNeedsTristate, conflict(kTimingType, request.timingType).with(kDITristate, 0u));
 }

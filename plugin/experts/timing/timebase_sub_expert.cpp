@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/status/catalogue/timing.h"
+#include "plugin/boards/fixed_clocks.h"
 #include "plugin/support/rounding.h"
 #include "plugin/support/terminal_names.h"
 
@@ -11,8 +12,6 @@ REGISTER_CLASS(nZVQLX100, tTimebaseSubExpert);
 REGISTER_CLASS(nZVQLX100, tFixedFreqTimebaseSubExpert);
 
 namespace nZVQLX100 {
-
-constexpr double kReferenceClock = 1e7; // Hz
 
 void tFixedFreqTimebaseSubExpert::initialize(const tRouteContext& context, const nBoards::tTimebase& board,
                                              tStatus2& status) {
@@ -26,14 +25,6 @@ std::size_t tFixedFreqTimebaseSubExpert::findNamedTimebase(tStatus2& status) {
     const std::u16string& source = route->getSource().getRequestedValue();
     const auto isSource = [&](auto name) { return route->isSameTerminal(source, name, status); };
     return static_cast<std::size_t>(std::ranges::find_if(timebases->names, isSource) - timebases->names.begin());
-}
-
-f64k tFixedFreqTimebaseSubExpert::findFixedRate(tStatus2& status) {
-    const std::u16string& source = route->getSource().getRequestedValue();
-    if (route->isSameTerminal(source, nTerminals::kMasterTimebase, status)) return timebases->frequency;
-    const bool isReferenceClock = route->isSameTerminal(source, nTerminals::k10MHzRefClock, status) ||
-                                  route->isSameTerminal(source, nTerminals::kPXIClock10, status);
-    return isReferenceClock ? f64k(kReferenceClock) : f64k();
 }
 
 f64k tFixedFreqTimebaseSubExpert::getSourceRate(tStatus2& status) {
@@ -68,8 +59,8 @@ void tFixedFreqTimebaseSubExpert::apply(u32 divisor, std::u16string_view destina
     }
     if (!route->isSourceValid(status)) {
         isRateKnown = !rate.isDefault();
-        const f64k fixed = findFixedRate(status);
-        if (isRateKnown && fixed.isKnown() && tTolerantValue{*fixed}.differs(rate.getActualValue()))
+        const nBoards::tFixedClock* const clock = nBoards::findFixedClock(route->getSource().getRequestedValue());
+        if (isRateKnown && clock && tTolerantValue{clock->rate}.differs(rate.getActualValue()))
             return reportConflict(status);
         return route->routeFromSourceWithEdge(destination, status);
     }

@@ -48,8 +48,6 @@ class tFixedFreqTimebaseSubExpert final : public tRegisteredDerived<tFixedFreqTi
     double getRateOf(std::size_t timebase) const { return timebases->frequency / timebases->divisors[timebase]; }
     // The position of the timebase in the list, or its end.
     std::size_t findNamedTimebase(tStatus2& status);
-    // The rate of the master timebase, or of the 10 MHz clock of the board or of its chassis; not known for others.
-    f64k findFixedRate(tStatus2& status);
     std::size_t chooseTimebase(u32 divisor) const;
     void routeTimebase(std::size_t timebase, std::u16string_view destination, tStatus2& status);
     void reportConflict(tStatus2& status, std::source_location where = std::source_location::current());

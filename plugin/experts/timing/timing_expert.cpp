@@ -2,6 +2,7 @@
 
 #include "framework/attributes/catalogue/timing.h"
 #include "framework/status/catalogue/timing.h"
+#include "plugin/boards/fixed_clocks.h"
 #include "plugin/support/terminal_names.h"
 
 REGISTER_CLASS(nZVQLX100, tTimingExpert);
@@ -134,23 +135,12 @@ f64k tTimingExpert::getSampleRate(tStatus2& status) {
 }
 
 void tTimingExpert::checkExternalRate(tStatus2& status) {
-    // clang-format off
-    constexpr struct { std::u16string_view name; double rate; } clocks[]{
-        {k100kHzTimebase, 1e5},
-        {k10MHzRefClock,  1e7},
-        {kPXIClock10,     1e7},
-        {kMasterTimebase, 2e7},
-        {k20MHzTimebase,  2e7},
-        {k80MHzTimebase,  8e7},
-        {k100MHzTimebase, 1e8},
-    };
-    // clang-format on
     const tCaseInsensitiveBasicString& source = sampleClock->getSource().getRequestedValue();
     const double actual = rate.getActualValue(status);
-    for (const auto& clock : clocks)
-        if (source.contains(clock.name) && tTolerantValue{actual}.differs(clock.rate))
-            return raise(status, kExternalClockRateConflict,
-                         tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
+    const nBoards::tFixedClock* const clock = nBoards::findFixedClock(source);
+    if (clock && tTolerantValue{actual}.differs(clock->rate))
+        raise(status, kExternalClockRateConflict,
+              tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
 }
 
 u32 tTimingExpert::_findClockDivisor(const f64k& wantedRate, double smallestDivisor, double largestDivisor,
