@@ -80,7 +80,7 @@ void tDigitalSignals::connectClock(tMeasurementTask& task, double rate, tStatus2
 }
 
 void tDigitalSignals::setClockRate(double rate) {
-    if (clockPeriod) clockPeriod = toPeriod(rate);
+    if (clockPeriod && rate != 0.0) clockPeriod = toPeriod(rate);
 }
 
 void tDigitalSignals::start(nSimulation::tBoard& board) const {

@@ -26,7 +26,7 @@ class tDigitalSignals {
     void connect(const tDigitalLines& input, const std::string& source);
     // The ports have no clock of their own, so the task gets one from TXF0.
     void connectClock(tMeasurementTask& task, double rate, tStatus2& status);
-    // The user can still declare another rate for the task, and the clock that was connected takes it.
+    // The user can still declare another rate for the task, and the clock that was connected takes it. 0 declares none.
     void setClockRate(double rate);
     // This is called when the task has started. Squares begin with their high half, and the clock rises half a period
     // later.

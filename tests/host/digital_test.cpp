@@ -19,6 +19,7 @@ TEST(DigitalHost, PrintsWhatTheLinesShow) {
          "time,port0/line3\n0.000000,1\n0.001000,1\n0.002000,0\n0.003000,0\n"},
         {"write 0x72DC port0 1 2 4 --rate 1000 --samples 4 --csv",
          "time,port0\n0.000000,1\n0.001000,2\n0.002000,4\n0.003000,1\n"},
+        {"write 0x70AF port0 1 2 --rate 1000 --set sampleClockRate=0 --csv", "time,port0\n0.000000,1\n0.001000,2\n"},
         {"read 0x70AF port0/line0:3 --set port0/line2:8663=2.5 --show port0/line2:8663 --show port0/line0:3:6288 --csv 2>&1",
          "port0/line2:8663 = 2.5\nport0/line0:3:6288 = 1\ntime,port0/line0:3\n0.000000,0\n"},
         {"read 0x70AF port0 --samples 4 --set timingType=changeDetection "
