@@ -41,7 +41,7 @@ class tHarlo2LanvexStreamSupervisor final
         if (count == 0 && getWaiting(status) == 0) return 0;
         guarded(status, [&] { checkStart(relativeTo, offset, status); });
         if (count > std::numeric_limits<u32>::max()) raise(status, kDoesNotFit);
-        if (!hasStarted) raise(status, kWrongState); // a device without hardware generates samples at any time
+        if (isGenerated() && !hasStarted) raise(status, kWrongState);
         if (status.isFatal()) return 0;
 
         const u64 position = getPosition();
@@ -98,8 +98,12 @@ class tHarlo2LanvexStreamSupervisor final
         if (offset != 0) raise(status, kValueNotAllowed, about(kFetchOffset).refused(offset).allowed<i64>({0}));
     }
 
-    // What is left of the record. A device without hardware would go on generating samples after its end.
+    // A device without hardware generates samples at any time: also before the start, and after the record's end.
+    bool isGenerated() const { return settings.timing.simulated != 0; }
+
+    // What is left of a record that is generated. A board itself knows what is left.
     u64 getUnread() {
+        if (!isGenerated()) return std::numeric_limits<u64>::max();
         const u64 length = settings.fetch.recordLength;
         return length - std::min(getPosition(), length);
     }
