@@ -81,7 +81,6 @@ template <class T> class tAttribute<T, tAttributeSerializationStrategy>
     void setRange(const tRange<tConstant<T>>* newRange) { range = newRange; }
     const tRange<tConstant<T>>* getRange() const { return range; }
 
-    bool hasDefaultValue() const override { return requestedValue == defaultValue; }
     void describe(tReport& report) override;
     // Starts a report that the requested value is refused; the caller adds what is allowed.
     tReport refused() const { return _refused(requestedValue); }

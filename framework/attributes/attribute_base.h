@@ -48,9 +48,6 @@ class tAttributeBase : public nZVORB100::tInterface<tAttributeBase, iAttribute> 
     virtual void describe(tReport& report) = 0;
 
     bool isDefault() const { return state == tAttributeState::isDefault; }
-    // Whether the requested value is the default, also when the user has set it. What a task cannot use is refused only
-    // for other values, since software that serves several devices sets defaults on all of them.
-    virtual bool hasDefaultValue() const = 0;
 
     // Whether a value was stored since an expert last marked the attribute as dealt with.
     bool hasChanged() const { return changed; }

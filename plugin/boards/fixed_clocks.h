@@ -13,6 +13,7 @@ struct tFixedClock {
     std::u16string_view name;
     double rate;                    // Hz
     bool needsDeclaredRate = false; // digital tasks have to state it
+    double tolerance = 1e-7;        // Hz
 };
 
 // clang-format off
@@ -23,7 +24,7 @@ inline constexpr tFixedClock kFixedClocks[]{
     {nTerminals::k80MHzTimebase,  8e7, true},
     {nTerminals::k100MHzTimebase, 1e8},
     {nTerminals::kMasterTimebase, 2e7},
-    {nTerminals::kPXIClock10,     1e7},
+    {nTerminals::kPXIClock10,     1e7, false, 1e4}, // of the chassis: a user may have measured it
 };
 // clang-format on
 

@@ -12,17 +12,12 @@ namespace nZVQLX100 {
 enum class tSetBy {
     user,
     userOrExpert, // also values that a channel has from an expert: from its accessory, or from the first channel
-    otherValue,   // no default counts, whoever has set it
 };
 
 // Gives whether the channel's value is that of the channels before it.
 template <class T> bool agree(const nZVMEL200::tAttributeBase& attribute, const std::type_identity_t<T>& value,
                               tUserChoice<T>& common, bool isFirst, tSetBy setBy) {
-    switch (setBy) {
-    case tSetBy::user: common.isSet |= attribute.getState() == tAttributeState::byUser; break;
-    case tSetBy::userOrExpert: common.isSet |= !attribute.isDefault(); break;
-    case tSetBy::otherValue: common.isSet |= !attribute.hasDefaultValue(); break;
-    }
+    common.isSet |= setBy == tSetBy::user ? attribute.getState() == tAttributeState::byUser : !attribute.isDefault();
     if (isFirst) common.value = value;
     return common.value == value;
 }

@@ -12,9 +12,4 @@ template <class Attribute> auto getChoice(const Attribute& attribute) {
     return tUserChoice<typename Attribute::tValue>{attribute.getRequestedValue(), !attribute.isDefault()};
 }
 
-// For an attribute whose default, set by the user, says no more than an unset one.
-template <class Attribute> auto getOtherChoice(const Attribute& attribute) {
-    return tUserChoice<typename Attribute::tValue>{attribute.getRequestedValue(), !attribute.hasDefaultValue()};
-}
-
 }

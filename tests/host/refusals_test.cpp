@@ -79,7 +79,7 @@ TEST(Refusals, OfTasks) {
         {"read 0x73E7 scopeCh0 --set scopeCh0:coupling=1",           {"Raised in plugin/digitizer/builders/builder.h"}},
         {"read 0x70B8 ai0 --rate 1250000",                           {"= 1250000", "time to settle 1000000 (code 200012)"}, 0},
         // Inputs and outputs share these codes.
-        {"read 0x70AF port0 --set readWaitMode=poll",                {"only for a task with a buffer", "-200923"}},
+        {"read 0x70AF port0 --set readWaitMode=sleep",               {"only for a task with a buffer", "-200923"}},
         {"read 0x70AF ai0 --rate 100 --set readWaitMode=block",      {"A task with a buffer", "-200691"}},
         {changes + " --set acquisitionType=singlePoint --set port0:diTransferMechanism=dma", {"Single-point timing", "-200996"}},
         {"write 0x70AF port0" + once + " --set port0:doTransferMechanism=interrupts", {"= 2; smallest buffer size 2047 (code -200294)"}},

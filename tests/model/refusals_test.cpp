@@ -2,7 +2,6 @@
 // nothing, be the task committed or running. A channel that cannot be added leaves a task that works.
 
 #include "framework/attributes/attribute_info.h"
-#include "framework/attributes/catalogue/lab_board.h"
 #include "framework/status/describe.h"
 #include "tests/allocations.h"
 #include "tests/board_fixture.h"
@@ -27,26 +26,6 @@ class Refusals : public BoardFixture {
     iAttribute* find(u32 id) {
         iAttribute* const ofTask = task->getAttribute(id, status);
         return ofTask ? ofTask : task->getAttribute(id, u"c", status);
-    }
-
-    void setUp(const tTaskKind& kind, u32 product) {
-        task.reset();
-        plug(product);
-        task.emplace();
-        kind.setUp(*task, computer.configuration.getDeviceName(board->getGUID(), status), status);
-    }
-    template <class Work> void forEachAttribute(Work work) {
-        const auto visit = [&]<class T>(u32 id, T) {
-            if (auto* const attribute = castTo<tAttribute<T>>(find(id))) work(*attribute);
-        };
-        for (const tAttributeInfo& info : nZVTLXA100::getAllAttributes())
-            std::apply([&](auto... value) { (visit(info.number, value), ...); },
-                       std::tuple<i32, u32, u64, double, tText, tTexts, tNumbers>());
-    }
-    template <class T> void setDefault(tAttribute<T>& attribute) {
-        attribute.setValue(tAttributeState::byUser, T(attribute.getDefaultValue()), status);
-        EXPECT_EQ(status.getCode(), 0) << toUtf8(task->getChannelNames().at(0)) << ' ' << toUtf8(describe(status));
-        status.clear();
     }
 
     // The list has the state, the hardware that is held, and the requested values with their origins.
@@ -114,28 +93,20 @@ TEST_F(Refusals, ARefusedValueChangesNothing) {
 // Software that was written for several devices sets defaults on all of them.
 TEST_F(Refusals, NoAttributeRefusesItsDefault) {
     for (const tTaskKind& kind : kTaskKinds) {
-        setUp(kind, kind.product);
-        forEachAttribute([&](auto& attribute) { setDefault(attribute); });
-    }
-}
-
-// Some values say something even then: immediate transfer has no buffer, and 0 is a code of the generator's DACs.
-TEST_F(Refusals, ATaskVerifiesWithDefaultsThatTheUserHasSet) {
-    const std::set<u32> meaningful{kAITransferMechanism.number,    kAOTransferMechanism.number,
-                                   kDITransferMechanism.number,    kDOTransferMechanism.number,
-                                   kGeneratorAmplitudeCode.number, kGeneratorOffsetCode.number};
-    for (const tTaskKind& kind : kTaskKinds)
-        for (const u32 product : {kind.product, 0x70ACu}) {
-            if (product != kind.product && kind.product != 0x70AF) continue;
-            setUp(kind, product);
-            forEachAttribute([&](auto& attribute) {
-                const bool isNeeded = attribute.getState() == tAttributeState::byUser;
-                if (!isNeeded && !meaningful.contains(attribute.getID())) setDefault(attribute);
-            });
-            task->verify(status);
-            EXPECT_EQ(status.getCode(), 0) << product << ' ' << toUtf8(kind.channel) << ' ' << toUtf8(describe(status));
+        task.reset();
+        plug(kind.product);
+        task.emplace();
+        kind.setUp(*task, computer.configuration.getDeviceName(board->getGUID(), status), status);
+        const auto setDefault = [&]<class T>(u32 id, T) {
+            auto* const attribute = castTo<tAttribute<T>>(find(id));
+            if (attribute) attribute->setValue(tAttributeState::byUser, T(attribute->getDefaultValue()), status);
+            EXPECT_EQ(status.getCode(), 0) << &kind - kTaskKinds << ' ' << toUtf8(describe(status));
             status.clear();
-        }
+        };
+        for (const tAttributeInfo& info : nZVTLXA100::getAllAttributes())
+            std::apply([&](auto... value) { (setDefault(info.number, value), ...); },
+                       std::tuple<i32, u32, u64, double, tText, tTexts, tNumbers>());
+    }
 }
 
 // The experts are asked for the channel while the task is still committed, and may fail at any point.

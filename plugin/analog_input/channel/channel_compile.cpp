@@ -129,8 +129,8 @@ void tAIChannelExpert::_compileShared(const tInputScan& scan, tInputTaskSettings
     filter.compileSharedFilter(shared, status);
     autoZero.checkSharedMode(shared.isFirst, shared.autoZeroMode, status);
     shareTransfer(requestCondition, shared.requestCondition, tSetBy::userOrExpert);
-    shareTransfer(usbRequestBytes, shared.usbRequestBytes, tSetBy::otherValue);
-    shareTransfer(usbRequests, shared.usbRequests, tSetBy::otherValue);
+    shareTransfer(usbRequestBytes, shared.usbRequestBytes, tSetBy::user);
+    shareTransfer(usbRequests, shared.usbRequests, tSetBy::user);
     share(timingMode, shared.timingMode, tSetBy::user);
     excitation.compileShared(shared.isFirst, shared.excitation, status);
     _shareSamplesInFIFO(shared, status);

@@ -31,7 +31,7 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
         configuration.getRequestedValue() == tTerminalConfiguration::differential)
         configuration.setActualValue(tTerminalConfiguration::otherDifferential);
     terminal.setCommittalStrategy(this);
-    if (!device->board.isPlugIn() && !terminal.hasDefaultValue())
+    if (!device->board.isPlugIn() && terminal.getState() == tAttributeState::byUser)
         return raise(status, kAttributeNotSupported, about(terminal.getID()));
     // It may have been set before it had a strategy, or between two runs.
     const auto* wanted = _findWanted(status);
@@ -70,7 +70,7 @@ u32 tAITerminalSubExpert::getMeasurement(tStatus2& status) const {
 
 u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& status) {
     const u32 id = attribute.getID(status);
-    if (status.isNotFatal() && !device->board.isPlugIn() && !terminal.hasDefaultValue())
+    if (status.isNotFatal() && !device->board.isPlugIn() && !terminal.isDefault())
         raise(status, kAttributeNotSupported, about(id));
     if (status.isNotFatal() && device->task.isSealed(status)) raise(status, kLocked, about(id));
     const auto* wanted = _findWanted(status);
@@ -101,7 +101,7 @@ void tAITerminalSubExpert::_checkPair(const nBoards::tInputChannel* input, tStat
 }
 
 const nBoards::tInputChannel* tAITerminalSubExpert::_findWanted(tStatus2& status) const {
-    if (terminal.hasDefaultValue()) return own;
+    if (terminal.isDefault()) return own;
     const std::u16string& input = terminal.getRequestedValue();
     const tTerminalName wanted = splitTerminalName(input);
     const std::u16string owner = wanted.device.value_or(u"");

@@ -102,17 +102,12 @@ void tOutputChannelExpert::_verifyAttributes(tStatus2& status) {
 }
 
 tOutputRangeRequest tOutputChannelExpert::getRequest() const {
-    const bool hasExternalReference = referenceSource.getRequestedValue() == tSourceSelection::external;
-    // On some boards the default is a voltage that only an external reference can have.
-    const auto& references = device->board.analogOutput->references;
-    const bool isUnusedDefault = !hasExternalReference && reference.hasDefaultValue() &&
-                                 std::ranges::find(references, reference.getDefaultValue()) == references.end();
     return {.limits = {minimum.getRequestedValue(), maximum.getRequestedValue()},
             .low = getIfUserSet(rangeLow),
             .high = getIfUserSet(rangeHigh),
-            .reference = isUnusedDefault ? std::nullopt : getIfUserSet(reference),
+            .reference = getIfUserSet(reference),
             .offset = getIfUserSet(offset),
-            .hasExternalReference = hasExternalReference,
+            .hasExternalReference = referenceSource.getRequestedValue() == tSourceSelection::external,
             .hasExternalOffset = offsetSource.getRequestedValue() == tSourceSelection::external,
             .isAudio = isAudio,
             .defaultReference = reference.getDefaultValue()};

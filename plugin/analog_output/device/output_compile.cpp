@@ -38,7 +38,7 @@ void tOutputDeviceExpert::readRequest() {
                .bufferSize = getChoice(bufferSize),
                .fifoSize = getChoice(fifoSize),
                .regenerates = regenerationMode.getRequestedValue() == tRegenerationMode::allowed,
-               .waitMode = getOtherChoice(waitMode),
+               .waitMode = getChoice(waitMode),
                .sleepTime = sleepTime.getRequestedValue(),
                .mechanism = getChoice(first.mechanism),
                .condition = getChoice(first.condition),

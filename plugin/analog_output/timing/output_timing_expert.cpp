@@ -93,7 +93,8 @@ void tOutputTimingExpert::_resolveSampleClock(tStatus2& status) {
     const tDivisorLimits limits{board->analogOutput->smallestDivisor, kLargestOutputDivisor,
                                 [](double ratio) { return floorWithToleranceToU32({ratio}); }};
     externalSource = resolveTimebase(limits, kAOSampleClock, getRate(), status).externalSource;
-    getSampleRate(status); // which judges the rate that the user has declared for an external clock
+    // This judges the rate that the user has declared.
+    if (hasExternalClock && !rate.isDefault()) getSampleRate(status);
 }
 
 tAttribute<double>* tOutputTimingExpert::getTimebaseRate(tStatus2& status) {

@@ -37,15 +37,15 @@ void tCDIOChannelGroup::compile(tStatus2& status) {
         auto* const channel = castTo<tCDIOChannelExpert>(each.get(), status);
         if (!channel) return;
         std::vector<u32> differing;
-        const auto merge = [&](const auto& attribute, auto& choice, tSetBy setBy = tSetBy::user) {
-            if (!agree(attribute, attribute.getRequestedValue(), choice, each == channels->front(), setBy))
+        const auto merge = [&](const auto& attribute, auto& choice) {
+            if (!agree(attribute, attribute.getRequestedValue(), choice, each == channels->front(), tSetBy::user))
                 differing.push_back(attribute.getID());
         };
         const tCDIOTransferAttributes& own = isOutput() ? channel->outputTransfer : channel->inputTransfer;
         merge(own.mechanism, agreed.mechanism);
         merge(own.condition, agreed.condition);
-        merge(own.usbRequests, agreed.usbRequests, tSetBy::otherValue);
-        merge(own.usbRequestBytes, agreed.usbRequestBytes, tSetBy::otherValue);
+        merge(own.usbRequests, agreed.usbRequests);
+        merge(own.usbRequestBytes, agreed.usbRequestBytes);
         if (isOutput()) merge(channel->onboardMemoryOnly, onboardMemoryOnly);
         if (differing.empty()) continue;
         tReport report;

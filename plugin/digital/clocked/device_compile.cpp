@@ -53,7 +53,7 @@ tCDIORequest tCDIODeviceExpert::readRequest(tStatus2& status) {
                          .outputBlockSize = outputBlockSize.getRequestedValue(),
                          .overwriteMode = overwriteMode.getRequestedValue(),
                          .regenerationMode = regenerationMode.getRequestedValue(),
-                         .waitMode = getOtherChoice(isOutput ? writeWaitMode : readWaitMode),
+                         .waitMode = getChoice(isOutput ? writeWaitMode : readWaitMode),
                          .sleepTime = (isOutput ? writeSleepTime : readSleepTime).getRequestedValue()};
     if (request.timingType == tSampleTimingType::sampleClock)
         request.hasClockSource = !sampleClock->isSourceValid(status);

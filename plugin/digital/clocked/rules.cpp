@@ -77,8 +77,7 @@ class tRules {
         const double largestRate = request.isOutput ? clocked.largestOutputRate : clocked.largestInputRate;
         if (largestRate != 0.0 && request.rate.value > largestRate && status.getCode() == 0)
             raise(status, kAboveDigitalRate);
-        // The clock comes from outside, so the default rate says nothing about the times of the samples.
-        if (request.isOutput || request.rate.isSet) plan.sampleClockRate = request.rate.value;
+        plan.sampleClockRate = request.rate.value;
         plan.inputBlockSize = request.inputBlockSize;
         plan.outputBlockSize = request.outputBlockSize;
         planWait();
@@ -229,7 +228,7 @@ void checkSampleClock(const tCDIORequest& request, tStatus2& status) {
         return raise(status, kSampleClockSourceNeeded);
     const nBoards::tFixedClock* const clock = nBoards::findFixedClock(request.clockSource);
     const bool isCompared = clock && (clock->needsDeclaredRate || (request.hasClockSource && request.rate.isSet));
-    if (isCompared && !(std::abs(request.rate.value - clock->rate) < 1e-7))
+    if (isCompared && !(std::abs(request.rate.value - clock->rate) < clock->tolerance))
         return raise(
             status, kExternalClockRateConflict,
             tReport().add(tReportKey::rate, request.rate.value).add(tReportKey::terminal, request.clockSource));

@@ -60,7 +60,7 @@ void tFixedFreqTimebaseSubExpert::apply(u32 divisor, std::u16string_view destina
     if (!route->isSourceValid(status)) {
         isRateKnown = !rate.isDefault();
         const nBoards::tFixedClock* const clock = nBoards::findFixedClock(route->getSource().getRequestedValue());
-        if (isRateKnown && clock && tTolerantValue{clock->rate}.differs(rate.getActualValue()))
+        if (isRateKnown && clock && tTolerantValue{clock->rate, clock->tolerance}.differs(rate.getActualValue()))
             return reportConflict(status);
         return route->routeFromSourceWithEdge(destination, status);
     }

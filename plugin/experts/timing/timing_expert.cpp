@@ -138,7 +138,7 @@ void tTimingExpert::checkExternalRate(tStatus2& status) {
     const tCaseInsensitiveBasicString& source = sampleClock->getSource().getRequestedValue();
     const double actual = rate.getActualValue(status);
     const nBoards::tFixedClock* const clock = nBoards::findFixedClock(source);
-    if (clock && tTolerantValue{actual}.differs(clock->rate))
+    if (clock && tTolerantValue{actual, clock->tolerance}.differs(clock->rate))
         raise(status, kExternalClockRateConflict,
               tReport().add(tReportKey::rate, actual).add(tReportKey::terminal, source));
 }

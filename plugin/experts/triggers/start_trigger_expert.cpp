@@ -18,11 +18,11 @@ u32 tStartTriggerExpert::compile(tTimingAttribute& timing, const tTriggerSource*
 }
 
 void tStartTriggerExpert::refuseDelay(nZVMEL200::tAttributeBase& externalClock, tStatus2& status) {
-    if (status.isFatal() || (delay.hasDefaultValue() && delayUnits.hasDefaultValue())) return;
+    if (status.isFatal() || (delay.isDefault() && delayUnits.isDefault())) return;
     tReport report;
     externalClock.describe(report);
-    if (!delay.hasDefaultValue()) delay.describe(report);
-    if (!delayUnits.hasDefaultValue()) delayUnits.describe(report);
+    if (!delay.isDefault()) delay.describe(report);
+    if (!delayUnits.isDefault()) delayUnits.describe(report);
     raise(status, kDelayWithExternalSampleClock, report);
 }
 

@@ -79,7 +79,7 @@ template <class Kind> void tAnalogTriggerExpert<Kind>::checkComparator(tStatus2&
     if (comparator.isAvailable()) return;
     tReport report;
     for (auto* attribute : getAnalogAttributes())
-        if (!attribute->hasDefaultValue()) attribute->describe(report);
+        if (!attribute->isDefault()) attribute->describe(report);
     if (!report.getItems().empty()) raise(status, kNoAnalogTriggers, report);
 }
 

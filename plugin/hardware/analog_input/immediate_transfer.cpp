@@ -54,6 +54,7 @@ void tAIImmediateTransferPrimitive::commit() {
     readsDone = lateReads = 0;
     isFinished = false;
     isAborted = false;
+    tellsEnd = true;
 }
 
 void tAIImmediateTransferPrimitive::abort() {
@@ -134,7 +135,7 @@ bool tAIImmediateTransferPrimitive::_readScan(u8*& place, u8* end, const tTimeou
     bool hasBlocked = false;
     for (u32 looks = 1;; ++looks) {
         // The question comes first, since a run that is over has left its last samples in the FIFO.
-        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver(status);
+        const bool isOver = looks % kLooksBetweenQuestions == 0 && _isRunOver();
         place = fifo.take(place, end);
         samplesLeft = static_cast<u32>(end - place) / fifo.getBytesPerSample();
         _checkErrors(status);
@@ -168,16 +169,19 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
     case tAIReadWaitMode::kYield: std::this_thread::yield(); return true;
     case tAIReadWaitMode::kBlock:
         samplesArrived.reset(); // what came before is seen below, what comes later signals again
-        if (isAborted || !fifo.isEmpty() || _isRunOver(status)) return true;
+        if (isAborted || !fifo.isEmpty() || _isRunOver()) return true;
         if (!samplesArrived.wait(timeout.getRemaining(status))) raise(status, kReadTimedOut, aboutDevice(deviceGUID));
         return status.isNotFatal();
     }
     return false;
 }
 
-bool tAIImmediateTransferPrimitive::_isRunOver(tStatus2& status) {
+bool tAIImmediateTransferPrimitive::_isRunOver() {
+    if (!tellsEnd) return false;
     tAITransferEndAnswer answer;
-    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, status);
+    tStatus2 unknown;
+    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, unknown);
+    tellsEnd = unknown.isNotFatal();
     return answer.isOver != 0;
 }
 

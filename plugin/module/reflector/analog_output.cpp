@@ -11,7 +11,7 @@ using namespace nBoards;
 tAnswer listTransfers(const tDeviceDescriptor& board) {
     using enum tDataTransferActiveTransferMode;
     if (!board.analogOutput->hasClock()) return listOf(immediate);
-    return board.isPlugIn() ? listOf(immediate, interrupts, dma) : listOf(immediate, usb);
+    return listOf(immediate, interrupts, board.isPlugIn() ? dma : usb);
 }
 
 tAnswer listVoltageRanges(const tDeviceDescriptor& board) {

@@ -62,9 +62,7 @@ tAnswer tDigitalReflector::_answer(u32 attributeID, std::u16string_view name, tS
     case kDIAcquisitionTypes:
         return _isClockedPort(digitalInput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
     case kDOAcquisitionTypes:
-        return _isClockedPort(digitalOutput, name, status)
-                   ? tAnswer(listOf(tAcquisitionType::finite, tAcquisitionType::continuous))
-                   : tAnswer();
+        return _isClockedPort(digitalOutput, name, status) ? tAnswer(getAcquisitionTypes(board)) : tAnswer();
     case kOption12362:
     case kOption12363: return u32{0};
     default: return {};

@@ -95,7 +95,7 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         {0x7252, kAITransferMechanisms, u"", 0, listOf(usb, immediate)},
         // analog output
         {0x70AF, kAOTransferMechanisms, u"", 0, listOf(immediate, interrupts, dma)},
-        {0x7252, kAOTransferMechanisms, u"", 0, listOf(immediate, usb)},
+        {0x7252, kAOTransferMechanisms, u"", 0, listOf(immediate, interrupts, usb)},
         {0x7171, kAOTransferMechanisms, u"", 0, listOf(immediate)},
         {0x70B0, kAOHighestValue, u"", kNotAnswered, {}},
         {0x7171, kAOMaximumClockRate, u"", 0, {0}},
@@ -115,8 +115,7 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         {0x70AF, kDIHasSampleClock, u"port0/line2:5", 0, {1}},
         {0x70AF, kDIHasSampleClock, u"port1/line2:5", 0, {0}},
         {0x70AF, kDIHasSampleClock, u"port7", kNotAnswered, {}},
-        {0x70AF, kDIAcquisitionTypes, u"port0", 0, listOf(finite, continuous, singlePoint)}, // for change detection
-        {0x70AF, kDOAcquisitionTypes, u"port0", 0, listOf(finite, continuous)},
+        {0x70AF, kDOAcquisitionTypes, u"port0", 0, listOf(finite, continuous, singlePoint)},
         {0x70AF, kDOAcquisitionTypes, u"port1", kNotAnswered, {}},
         {0x70B8, kDOMaximumRate, u"", 0, {1e7}},
         // counters

@@ -63,15 +63,15 @@ TEST_P(ClockedPath, ContinuousInputRunsUntilItOverflows) {
     EXPECT_EQ(takeCode(), -200010);
 }
 
-TEST_P(ClockedPath, InputHasAnIntervalOnceTheRateOfItsClockIsDeclared) {
+TEST_P(ClockedPath, InputHasTheIntervalOfTheRateOfItsClock) {
     struct tInterval final : nZVMSRL100::iReadCallbacks {
         void setTimestamp(const tFixedTime&, tStatus2&) override {}
         void setSampleInterval(const tFixedTime& time, tStatus2&) override { seconds = time.toSeconds(); }
         double seconds = -1.0;
     } interval;
     const auto task = makeClocked(false, 0);
-    for (const double expected : {0.0, 0.002}) {
-        if (expected != 0.0) task->set(kSampleClockRate, 1.0 / expected, status);
+    for (const double expected : {0.001, 0.002}) { // the default comes first
+        if (expected != 0.001) task->set(kSampleClockRate, 1.0 / expected, status);
         task->start(status);
         tick();
         double value = 0.0;

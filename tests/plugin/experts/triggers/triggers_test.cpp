@@ -308,8 +308,8 @@ TEST(Triggers, RefuseWhatTheBoardCannotDo) {
         {kWithAnalogTrigger, {{kStartDelay, 1.0}}, -200333, {kStartDelay}},
         {kWithAnalogTrigger, {{kStartDelay, 5e9}}, -200334, {kStartDelay}},
         {kWithoutAnalogTrigger, {{kStartTriggerType, digitalEdge}, {kStartTriggerAnalogLevel, 1.0},
-                                 {kStartTriggerWindowTop, 1.0}, {kStartTriggerWindowCoupling, tCoupling::dc}},
-         -200214, {kStartTriggerAnalogLevel, kStartTriggerWindowTop}},
+                                 {kStartTriggerWindowCoupling, tCoupling::dc}},
+         -200214, {kStartTriggerAnalogLevel, kStartTriggerWindowCoupling}},
         {kWithoutAnalogTrigger, {{kStartTriggerType, digitalEdge}}, 0, {}},
         // clang-format on
     };
