@@ -115,9 +115,7 @@ std::vector<double> tFormattingStorageStrategy::getValues(const tCalibrationCont
 tPoints tFormattingStorageStrategy::getPoints(const tCalibrationContext& context, const tCalibrationDataMap& data,
                                               tStatus2& status) {
     tPoints points = tPoints::read(data, context, status);
-    if (points.measured.empty() && points.reference.empty())
-        points.noise == 0.0 ? raise(status, kNoCollectedData)
-                            : raise(status, kUndefined, because(u"A refused measurement was not repeated"));
+    if (points.measured.empty() && points.reference.empty()) raise(status, kNoCollectedData);
     return points;
 }
 

@@ -180,19 +180,12 @@ struct tUSB4471TrimCapSettingsBuilder final : tChannelBuilder {
     using tChannelBuilder::tChannelBuilder;
     tCoerces<u32> first = coerces(kTrimCap1Code), second = coerces(kTrimCap2Code);
     tReads<double> range = reads(channel.selectedRange);
-    tReads<u32> externalCalibrationRuns = reads(attributes[kExternalCalibrationRuns]);
-
-    // A user who sets the default leaves the choice to the device. A calibration tries every code.
-    bool isChosen(const tCoerces<u32>& code, tStatus2& status) const {
-        return code.isUserSet() && (code.getDesiredValue(status) != code.getDefaultValue() ||
-                                    externalCalibrationRuns.getValue(status) != 0);
-    }
 
     void compute(tStatus2& status) override {
         const std::string parts =
             channelKeyPart(channelIndex, status) + rangeKeyPart(range.getValue(status) <= 4.0 ? 2.0 : 10.0, status);
         const auto trim = [&](const tCoerces<u32>& code, const char* name, u32& field) {
-            field = isChosen(code, status) ? code.getDesiredValue(status) : eeprom.getU32Value(name + parts, status);
+            field = code.isUserSet() ? code.getDesiredValue(status) : eeprom.getU32Value(name + parts, status);
             code.setValue(field, status);
         };
         trim(first, "TrimCap1;", kChannel.trimCap1Code);

@@ -109,8 +109,7 @@ void tLanvexCalibrationManager::applyNextSetting(tSearchedChannel& channel, u32 
         logText(status, "** Err: Offset DAC range outside limits.\n");
         raise(status, kOffsetDacOutOfLimits, tReport().onChannel(channelNames[index]));
     }
-    // For the attribute, 0 is no code. The DAC does not tell 1 from it.
-    channelAttrs.set(ofChannel(index), kOffsetDacCode, std::max(static_cast<u32>(code), 1u), status);
+    channelAttrs.set(ofChannel(index), kOffsetDacCode, static_cast<u32>(code), status);
 }
 
 // The two start codes only give the first slope.

@@ -18,11 +18,8 @@ class tDepAttributeBase : public tDependency {
     virtual bool isDefault(tStatus2& status) const = 0;
     virtual tAttributeState getState() const = 0;
     virtual u32 restoreDefault(tStatus2& status) = 0;
-    // From now on only the default can be stored, unless the attribute has a range. Internal nodes have no such limit.
+    // From now on a user can only set the default, unless the attribute has a range. Internal nodes have no such limit.
     virtual void restrictToDefault() {}
-    // From now on a user who sets the default restores it: the device chooses the value. For a builder that asks
-    // whether the user has set one.
-    virtual void treatDefaultAsUnset() {}
 
     // If the value has changed, marks everything that depends on it as dirty.
     void invalidateIfChanged(tStatus2& status);

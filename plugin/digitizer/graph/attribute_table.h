@@ -18,7 +18,6 @@ struct tAttributeRow {
     double number = 0.0;
     std::u16string_view text = {};
     std::unique_ptr<tDepAttributeBase> (*create)(const tAttributeRow& row, tStatus2& status);
-    bool isSetting = true; // a user expects an effect
 };
 
 // The rows are in the order of their IDs.

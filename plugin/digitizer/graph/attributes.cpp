@@ -160,17 +160,6 @@ void tAttributes::exportUserDesiredValues(tAttributeScope scope, u32 channelInde
         }
 }
 
-void tAttributes::restrictUnreadSettings(std::initializer_list<u32> readByCaller) const {
-    const auto restrict = [&](const tAttributeBlock& block, std::span<const tAttributeRow> rows) {
-        for (const tAttributeRow& row : rows)
-            if (tDepAttributeBase& node = block.getNode(row.id);
-                row.isSetting && !node.hasDependents() && std::ranges::count(readByCaller, row.id) == 0)
-                node.restrictToDefault();
-    };
-    restrict(*this, getDeviceAttributeRows());
-    for (const auto& block : channels) restrict(*block, getChannelAttributeRows());
-}
-
 void tAttributes::invalidateChangedAttributes(tStatus2& status) const {
     for (const auto& block : channels) block->getMap().invalidateChanged(status);
     getMap().invalidateChanged(status);

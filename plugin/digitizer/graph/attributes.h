@@ -52,10 +52,6 @@ class tAttributes : public tAttributeBlock, public tDeviceNodes {
     // the device's.
     void invalidateChangedAttributes(tStatus2& status) const;
 
-    // Restricts the settings that no builder depends on to their defaults, so that none is accepted without effect. The
-    // caller names those that it reads itself. Comes after the last wiring.
-    void restrictUnreadSettings(std::initializer_list<u32> readByCaller) const;
-
     tDigitizerCapabilities capabilities;
 
     // The device expert binds those of these strategies that its device serves.

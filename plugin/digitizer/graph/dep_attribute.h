@@ -35,7 +35,6 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         return held.mayChange(status) ? held.withoutOwner([&] { return held.setValue(state, stored, status); }) : 0;
     }
     void restrictToDefault() override { held.isRestricted = !held.getRange(); }
-    void treatDefaultAsUnset() override { held.isDefaultUnset = true; }
     u32 restoreDefault(tStatus2& status) override {
         return held.withoutOwner([&] { return held.restoreDefault(status); });
     }
@@ -48,9 +47,8 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         explicit tHeld(u32 number) : Attribute(number) {}
 
         u32 setValue(tAttributeState newState, const tStored<T>& value, tStatus2& status) override {
-            const bool isDefault = value == this->defaultValue;
-            if (isDefault && isDefaultUnset) return this->restoreDefault(status);
-            if (isDefault || !isRestricted) return Attribute::setValue(newState, value, status);
+            if (!isRestricted || value == this->defaultValue || newState != tAttributeState::byUser)
+                return Attribute::setValue(newState, value, status);
             if (mayChange(status)) raise(status, kValueNotAllowed, describeRefusal(value));
             return 0;
         }
@@ -67,7 +65,6 @@ template <class T, class Attribute = tPlainAttribute<T>> class tDepAttribute fin
         }
 
         bool isRestricted = false; // to its default
-        bool isDefaultUnset = false;
 
       private:
         tReport describeRefusal(const tStored<T>& value) const {

@@ -28,7 +28,6 @@ class tDependency {
     // The usual pair of links: the other node is updated first, and its changes make this one dirty.
     void dependOn(tDependency& node);
     const std::vector<tDependency*>& getPrerequisites() const { return prerequisites; }
-    bool hasDependents() const { return !dependents.empty(); }
 
     bool isDirty() const { return dirty; }
     // Marks this node and its dependents as dirty. It stops at nodes that are dirty already.

@@ -183,13 +183,11 @@ void tYurnMegaPrimitive::sendSoftwareTrigger(u32 kind, tStatus2& status) {
     });
 }
 
-// With an automatic trigger the first try waits only until that is due. The second one has the rest of the timeout. It
+// With an automatic trigger the first try waits only until that is due. The second one has the whole timeout. It
 // fills all targets anew, so it begins at the same samples, also for the requests that had succeeded.
 template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, tStatus2& status, Fetch fetchFrom) {
     withType(status, [&](iAcqType& type) {
-        constexpr double kLongestWait = 4e6, kShortestWait = 1e-3; // s; a timeout has 32 bits of milliseconds
-        tTimer timer;
-        timer.start(status);
+        constexpr double kLongestWait = 4e6; // s; a timeout has 32 bits of milliseconds
         const double untilTrigger = static_cast<double>(updateAutoTrigger(status)) / 1e6;
         const bool comesInTime =
             untilTrigger > 0 && untilTrigger < (timeout == kWithoutTimeout ? kLongestWait : timeout);
@@ -202,9 +200,7 @@ template <class Fetch> void tYurnMegaPrimitive::fetchOrTrigger(double timeout, t
         status.clear();
         layers->kernel->restoreFetchPositions();
         updateAutoTrigger(status);
-        const double passed = static_cast<double>(timer.getElapsedTime(tTimerTimeUnit::microseconds, status)) / 1e6;
-        if (status.isFatal()) return;
-        fetchFrom(type, timeout == kWithoutTimeout ? timeout : std::max(timeout - passed, kShortestWait));
+        if (status.isNotFatal()) fetchFrom(type, timeout);
     });
 }
 

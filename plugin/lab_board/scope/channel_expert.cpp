@@ -24,8 +24,7 @@ void tHarlo2LanvexChannelExpert::initialize(std::u16string_view channelName,
         const nZVHSDE4QLR100::tAttributeBlock& channel = attributeSet.channel(channelIndex);
         channel.get(kChannelEnabled).setRange(&kOn);
         for (const auto id : {kTrimCap1Code, kTrimCap2Code}) channel.get(id).setRange(&kTrimCodes);
-        channel[kChannelName].restrictToDefault();
-        channel[kOffsetDacCode].treatDefaultAsUnset();
+        channel[kAttenuation].restrictToDefault(); // follows the attribute of the lab board
     });
 }
 
@@ -36,8 +35,8 @@ iAttribute* tHarlo2LanvexChannelExpert::getAttribute(u32 id, tStatus2& status) {
 
 iAttribute* tHarlo2LanvexChannelExpert::queryChannelAttributePtr(u32 id, tStatus2& status) {
     if (iAttribute* const own = getAttribute(id, status)) return own;
-    constexpr u32 kHidden[]{kRangeHigh, kRangeLow, kPhysicalChannel, kAttenuation};
-    return std::ranges::count(kHidden, id) != 0 ? nullptr : _callDeviceExpert(id, status);
+    const bool isHidden = id == kRangeHigh || id == kRangeLow || id == kPhysicalChannel;
+    return isHidden ? nullptr : _callDeviceExpert(id, status);
 }
 
 void tHarlo2LanvexChannelExpert::exportChannelAttributes(nZVORB100::iObjectWriter& writer, tStatus2& status) {

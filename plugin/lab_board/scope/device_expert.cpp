@@ -27,10 +27,9 @@ void restrictFetchAttributes(const nZVHSDE4QLR100::tAttributes& attributes) {
     attributes.get(kVerifyFetchOnCompile).setRange(&kOn);
 }
 
-// Facts of the hardware, and settings of triggers that the lab board does not have.
-constexpr u32 kFixed[]{kOnboardTimebaseRate,    kMinimumTimebaseRate,     kMaximumTimebaseDivisor,
-                       kDividerBaseFrequency,   kStartTriggerLevelSource, kStartTriggerDigitalLevel,
-                       kAlternateTriggerSource, kExternalTriggerImpedance};
+// Facts of the hardware, and one that follows kAutoTriggerEnable.
+constexpr u32 kFixed[]{kOnboardTimebaseRate, kMinimumTimebaseRate, kMaximumTimebaseDivisor, kDividerBaseFrequency,
+                       kTriggerModifier};
 
 }
 
@@ -53,9 +52,6 @@ void tHarlo2LanvexDeviceExpert::initialize(nZVMEL200::iTaskFacade& owner, IwqsOb
         attributes.triggerToJClkRetrieval.bind(nobody);
         restrictFetchAttributes(attributes);
         for (const u32 id : kFixed) attributes.getMap().find(id)->restrictToDefault();
-        for (const auto id : {kLowThresholdDacCode, kHighThresholdDacCode}) attributes[id].treatDefaultAsUnset();
-        attributes[kEdgeTriggerCondition].treatDefaultAsUnset();
-        attributes.restrictUnreadSettings({kVerifyChecksums});
     });
 }
 
@@ -64,7 +60,6 @@ std::unique_ptr<nZVHSDE4QLR100::tYurnChannelExpert> tHarlo2LanvexDeviceExpert::c
 }
 
 iAttribute* tHarlo2LanvexDeviceExpert::getAttribute(u32 id, tStatus2& status) {
-    if (id == kTriggerModifier) return nullptr; // the user has kAutoTriggerEnable
     iAttribute* const own = status.isFatal() ? nullptr : nZVHSDE4QLR100::findByID(getAttributes(), id);
     return own ? own : tLanvexDeviceExpert::getAttribute(id, status);
 }

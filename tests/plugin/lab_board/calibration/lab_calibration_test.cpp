@@ -381,8 +381,9 @@ TEST_F(LabCalibration, AMisstatedPointOfTheMultimeterIsRepeated) {
         EXPECT_LT(getMultimeterError(), 0.001);
     }
 
-    // A point that is not repeated is missing.
+    // What is not repeated keeps its constants, and the others are stored.
     const u32 token = open(status);
+    calibrateSupply(1, status);
     setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, status);
     for (const double stated : {-8, -9}) {
         applyToMultimeter(voltage, -9);
@@ -390,7 +391,9 @@ TEST_F(LabCalibration, AMisstatedPointOfTheMultimeterIsRepeated) {
     }
     EXPECT_EQ(takeCode(), -200157);
     close(kCommit, token);
-    EXPECT_EQ(takeCode(), -50150);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_LT(getSupplyError(1), 0.01);
+    EXPECT_LT(getMultimeterError(), 0.001);
 }
 
 TEST_F(LabCalibration, UnusableConstantsAreRefusedByTasksAndReplacedByACalibration) {

@@ -222,17 +222,15 @@ TEST_F(LabScope, TheFirstSampleHasItsTimeWheneverItIsRead) {
             }
 }
 
-TEST_F(LabScope, AReadWithTheAutomaticTriggerHasOneTimeout) {
+TEST_F(LabScope, AfterTheAutomaticTriggerAReadHasItsWholeTimeout) {
     // A record of 10 s, for which the automatic trigger comes after 12.2 s.
     task.set(kSampleClockRate, 1600.0, status);
     task.set(kSamplesPerChannel, u64{16000}, status);
     task.set(kReferenceTriggerType, tTriggerType::digitalEdge, status);
     task.set(kAutoTriggerEnable, 1u, status);
     std::vector<double> values(16000);
-    for (const auto& [timeout, code, seconds] : {std::tuple{15'000u, -200284, 15.0},
-                                                 {5'000u, -200284, 5.0},
-                                                 {30'000u, 0, 22.2},
-                                                 {tTimeout::kInfinite, 0, 22.2}}) {
+    for (const auto& [timeout, code, seconds] :
+         {std::tuple{15'000u, 0, 22.2}, {5'000u, -200284, 5.0}, {30'000u, 0, 22.2}, {tTimeout::kInfinite, 0, 22.2}}) {
         task.start(status);
         const tFixedTime start = clock.getTime();
         EXPECT_EQ(CODE_OF(task.read(16000, timeout, values, nullptr, own)), code);

@@ -1,6 +1,7 @@
 // The settings of the lab board's scope: what a task accepts takes effect.
 
 #include "framework/attributes/attribute_info.h"
+#include "framework/attributes/catalogue/lab_board.h"
 #include "plugin/digitizer/builders/configuration.h"
 #include "plugin/digitizer/eeprom/lanvex_map.h"
 #include "plugin/digitizer/listed_board.h"
@@ -59,48 +60,28 @@ struct tCanChange {
     }
 };
 
-// Looks through the graph, so that a new attribute is found as well. Options are left out: their meaning is not known.
-TEST_F(ScopeSettings, ThoseThatNoBuilderReadsKeepTheirDefaults) {
-    tListingHost host(*findDeviceDescriptor(kScope, status));
-    const nZVHSDR4QLR100::tLanvexEepromMap eeprom(kScope, status);
-    nZVHSDR4QLR100::tGroupedKFields k;
-    nZVHSDR4QLR100::tGroupedUFields u;
-    tDigitizerConfiguration graph({host.task, host.device, *host.terminals, eeprom, k, u, true}, describeUSB4471(),
-                                  status);
-    graph.wire(wireScope, status);
-    ASSERT_EQ(status.getCode(), 0);
-
-    std::vector<std::string> changeable;
-    const auto look = [&](const tAttributeBlock& block, bool isOfChannel) {
-        for (const auto& [id, node, attribute] : block.getMap()) {
-            const std::string& name = findAttribute(id)->name;
-            if (!node->hasDependents() && !name.starts_with("option") && tCanChange{find(id, isOfChannel)}())
-                changeable.push_back(name);
-        }
-    };
-    look(graph.attributes, false);
-    look(graph.attributes.channel(0), true);
-    // The expert itself reads the first one. The others only report.
-    EXPECT_EQ(changeable, (std::vector<std::string>{"verifyChecksums", "busCode", "graphText", "fetchComponentCount",
-                                                    "deviceDescription", "hasOnboardProcessing", "clock10PulseTerminal",
-                                                    "digitizerStartTriggerTerminal",
-                                                    "digitizerReferenceTriggerTerminal", "isSimulated", "resolution",
-                                                    "maximumInputLevel", "maximumInputLevel50Ohm", "rawSampleSize"}));
-}
-
-TEST_F(ScopeSettings, FactsOfTheHardwareAndOfMissingTriggersKeepTheirDefaults) {
-    for (const u32 id : std::initializer_list<u32>{
-             kOnboardTimebaseRate, kMinimumTimebaseRate, kMaximumTimebaseDivisor, kDividerBaseFrequency,
-             kStartTriggerLevelSource, kStartTriggerDigitalLevel, kAlternateTriggerSource, kExternalTriggerImpedance})
+TEST_F(ScopeSettings, FactsOfTheHardwareKeepTheirDefaults) {
+    for (const u32 id : std::initializer_list<u32>{kOnboardTimebaseRate, kMinimumTimebaseRate, kMaximumTimebaseDivisor,
+                                                   kDividerBaseFrequency})
         EXPECT_FALSE(tCanChange{find(id, false)}()) << id;
     task.set(kOnboardTimebaseRate, 1e8, status);
     task.set(kStartedEventDestinations, tTexts(), status);
     task.verify(status);
 }
 
-TEST_F(ScopeSettings, OfTheDigitizerAreNotOfferedWhereTheLabBoardHasItsOwn) {
-    EXPECT_EQ(find(kTriggerModifier, false), nullptr);
-    EXPECT_EQ(find(kAttenuation, true), nullptr);
+TEST_F(ScopeSettings, OfTheDigitizerFollowTheLabBoardsOwn) {
+    EXPECT_FALSE(tCanChange{find(kTriggerModifier, false)}());
+    EXPECT_FALSE(tCanChange{find(kAttenuation, true)}());
+    task.set(kAttenuation, u"scopeCh0", 1.0, status);
+    task.set(kProbeAttenuation, u"scopeCh0", 10.0, status);
+    task.verify(status);
+    EXPECT_EQ(task.get(kAttenuation, u"scopeCh0", status), 10.0);
+}
+
+TEST_F(ScopeSettings, SoftwareOfOtherDigitizersMaySetWhatTheBoardDoesNotHave) {
+    task.set(kPhaseDelay, 1e-9, status);
+    task.set(kStartedEventDestinations, tTexts{u"TXF5"}, status);
+    task.verify(status);
 }
 
 // Sets the default in a user's place. False when there is nothing to set.
@@ -120,7 +101,10 @@ struct tSetDefault {
     }
 };
 
+// Codes count whenever the user sets them.
 TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
+    const std::set<u32> codes{kOffsetDacCode.number,       kTrimCap1Code.number,         kTrimCap2Code.number,
+                              kLowThresholdDacCode.number, kHighThresholdDacCode.number, kEdgeTriggerCondition.number};
     const auto getSettings = [&](tMeasurementTask& wanted) {
         wanted.verify(status);
         std::vector<std::vector<u8>> all;
@@ -160,7 +144,7 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
             for (const bool isOfChannel : {false, true}) {
                 iAttribute* const attribute = isOfChannel ? changed.getAttribute(info.number, u"scopeCh0", status)
                                                           : changed.getAttribute(info.number, status);
-                if (!tSetDefault{attribute, status}()) continue;
+                if (codes.contains(info.number) || !tSetDefault{attribute, status}()) continue;
                 EXPECT_TRUE(getSettings(changed) == expected) << info.name;
                 ASSERT_EQ(status.getCode(), 0) << info.name << ": " << toUtf8(describe(status));
             }
@@ -197,7 +181,12 @@ TEST_F(ScopeSettings, TheRunningScopeGoesBackToItsOwnThresholdWhenTheUsersIsTake
     const u32 chosen = getThreshold();
     task.set(kHighThresholdDacCode, 10u, status);
     EXPECT_EQ(getThreshold(), 10u);
-    task.set(kHighThresholdDacCode, 0u, status); // the default
+    task.set(kHighThresholdDacCode, 0u, status);
+    EXPECT_EQ(getThreshold(), 0u);
+    const auto takeBack = [&](tStatus2& outcome) {
+        castTo<nZVMEL200::tAttribute<u32>>(find(kHighThresholdDacCode, false))->restoreDefault(outcome);
+    };
+    takeBack(status);
     EXPECT_EQ(getThreshold(), chosen);
     EXPECT_EQ(task.get(kHighThresholdDacCode, status), chosen);
     task.stop(status);
@@ -205,7 +194,7 @@ TEST_F(ScopeSettings, TheRunningScopeGoesBackToItsOwnThresholdWhenTheUsersIsTake
     task.set(kHighThresholdDacCode, 10u, status);
     task.start(status);
     board->log.failRequest(0, kInjected);
-    EXPECT_EQ(CODE_OF(task.set(kHighThresholdDacCode, 0u, own)), kInjected);
+    EXPECT_EQ(CODE_OF(takeBack(own)), kInjected);
     task.stop(status);
     task.set(kSamplesPerChannel, u64{100}, status); // so that the next start compiles
     task.start(status);
