@@ -114,7 +114,7 @@ TEST_F(LabTechnician, StoresNothingWrong) {
         notes = &calls;
         hasBlundered = false;
         plugLab();
-        const tBytes factory = getInstrumentBytes();
+        const double before[]{getSupplyError(0), getSupplyError(1), getMultimeterError(5.0)};
         u32 token = open(status);
         const bool measures[]{isLucky(2), isLucky(2), isLucky(2), isLucky(2)};
         for (const u32 supply : {0, 1})
@@ -125,7 +125,9 @@ TEST_F(LabTechnician, StoresNothingWrong) {
         if (const i32 code = takeCode()) {
             EXPECT_TRUE(hasBlundered) << code;
             EXPECT_TRUE(code == -50150 || code == -200157) << code;
-            EXPECT_EQ(getInstrumentBytes(), factory);
+            const double after[]{getSupplyError(0), getSupplyError(1), getMultimeterError(5.0)};
+            for (std::size_t i = 0; i < std::size(after); ++i)
+                if (!measures[i] || after[i] > 0.02) { EXPECT_NEAR(after[i], before[i], 1e-6) << i; }
             return;
         }
         for (const u32 supply : {0, 1})

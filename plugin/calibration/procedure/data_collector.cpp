@@ -72,7 +72,6 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
         }
         if (status.isFatal()) return;
         data.swap(extended);
-        dataCollected = true;
         settleMeasurement(steps.back(), data, status);
         addItemToStatus(steps.back(), status);
     });
@@ -81,7 +80,7 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
 void tDataCollector::clearCollectedData(tStatus2& status) {
     if (status.isFatal()) return;
     data.clear();
-    dataCollected = false;
+    hasNewConstants = false;
     supplier.object.reset();
     supplier.name = {};
 }
@@ -120,13 +119,16 @@ void tDataCollector::store(u32 area, tStatus2& status) {
         const auto open = nZVQLR100::openStorage(*storage, status);
         const auto writing = accessStorage(*storage, nZVQLR100::tAccess::writing, status);
         storage->setCalibrationArea(area, status);
-        guarded(status, [&] { stageAll(contexts, status); });
+        tStatus2 incomplete;
+        guarded(status, [&] { stageAll(contexts, incomplete, status); });
         storage->commitStagedWrites(status);
-        if (area == kExternalCalibration && dataCollected) storage->copyExternalToSelfArea(status);
+        if (area == kExternalCalibration && hasNewConstants) storage->copyExternalToSelfArea(status);
+        status.merge(incomplete);
     });
 }
 
-void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& status) {
+// An item whose data are incomplete or contradictory does not keep the others from being stored.
+void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status) {
     tLastNamed<nZVCAL110::iCalibrationStorageStrategy> strategy;
     for (const tCalibrationContext& context : contexts) {
         if (nZVQLP100::getHarlo2HeaderItemForContext(context) || context.contains(kInformationItem)) {
@@ -138,7 +140,13 @@ void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& st
             strategy.get(context.getValue(kStorageStrategyClassName, status), device.getProxy(), status);
         tStatus2 storing;
         named ? named->store(context, data, *storage, storing) : raise(storing, kUndefined);
-        if (storing.getCode() != kNoCollectedData) status.merge(storing);
+        if (storing.getCode() == kUndefined || storing.getCode() == kUnexpectedCalibrationData) {
+            addItemToStatus(context, storing);
+            incomplete.merge(storing);
+        } else if (storing.getCode() != kNoCollectedData) {
+            status.merge(storing);
+            hasNewConstants = true;
+        }
         if (status.isFatal()) return addItemToStatus(context, status);
     }
 }

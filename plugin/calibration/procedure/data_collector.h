@@ -25,8 +25,8 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
     void clearCollectedData(tStatus2& status) override;
     // What the data map has already is kept. The temperature is measured only for a procedure that stores it.
     void addDateAndTemperature(u32 area, tStatus2& status) override;
-    // Stages each constant that was measured, and commits once. After a measurement that has succeeded, the external
-    // area is also copied over the self-calibration area.
+    // Stages each constant that was measured, and commits once. Then the external area is also copied over the
+    // self-calibration area, unless no constant is new: that would only take back the last self-calibration.
     void store(u32 area, tStatus2& status) override;
 
   private:
@@ -39,14 +39,14 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
         tOwned<T> object;
     };
 
-    void stageAll(const nZVCAL110::tContexts& contexts, tStatus2& status);
+    void stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status);
 
     tDeviceLink device;
     nZVCAL110::iCalibrationStorage* storage = nullptr;
     tLastNamed<nZVCAL110::iCalibrationDataSupplier> supplier;
     tCalibrationContext current;
     tCalibrationDataMap data;
-    bool dataCollected = false;
+    bool hasNewConstants = false;
 };
 
 }

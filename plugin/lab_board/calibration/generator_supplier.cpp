@@ -26,8 +26,7 @@ using namespace nZVCALPR4QLR100;
 constexpr u32 kFirstLowCode = 10, kLastLowCode = 50, kHighCode = 922;
 constexpr double kFirstMinimum = 5.0, kLargestMinimum = 0.015, kLowestTop = 4.7, kHighestTop = 7.7; // volts
 constexpr double kInputLimit = 10.0; // volts; a sample beyond it may be clipped
-// Two points of a line that lie closer together show a dead DAC. A record is not a whole period, so the phase alone
-// moves a duty cycle by 0.006.
+// Two points of a line that lie closer together show a dead DAC.
 constexpr double kOffsetNoise = 0.03, kDutyCycleNoise = 0.02; // volts, and a share of the period
 
 // A fault in the board's state word takes precedence.

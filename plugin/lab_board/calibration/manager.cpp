@@ -136,15 +136,17 @@ void tHarlo2CalibrationManager::closeExternalSession(u32 action, u32& token, tSt
     token = 0;
     const auto& guid = device->getDeviceGUID();
     always(status, [&](tStatus2& own) { disconnectHarlo2InternalTxf15Route(guid, own); });
-    tStatus2 ofBoard;
+    tStatus2 ofBoard, ofInstruments;
     closeInner(boardManager, status.isFatal() ? kDiscardSession : action, tokens.board, ofBoard);
     // An adjustment of the board that was dropped leaves the measurements of the instruments valid.
     if (ofBoard.getCode() != kExternalCalibrationFailed) status.merge(ofBoard);
     always(status, [&](tStatus2& own) { connectHarlo2InternalTxf15Route(guid, own); });
-    closeInner(*procedureManager, action, tokens.procedure, status);
+    // The oscilloscope has an EEPROM of its own, so it does not matter to it what the instruments lack.
+    closeInner(*procedureManager, status.isFatal() ? kDiscardSession : action, tokens.procedure, ofInstruments);
     // Its commit would replace whatever was not adjusted by defaults.
     if (scopeManager)
         closeInner(*scopeManager, collector->isScopeAdjusted() ? action : kDiscardSession, tokens.scope, status);
+    status.merge(ofInstruments);
     status.merge(ofBoard);
 }
 

@@ -331,7 +331,7 @@ TEST_F(LabCalibration, ReadingsOfASupplyBelongToItsOutputsInTheirOrder) {
     for (const auto& [steps, code] : cases) {
         SCOPED_TRACE(steps);
         setErrors(size = -size); // so that each calibration has an error to mend
-        const tBytes before = getInstrumentBytes();
+        const double before = getSupplyError(0);
         const u32 token = open(status);
         setUp({{kPhysicalChannel, u"vpsNeg"}}, status);
         for (const char* step = steps; *step; ++step) {
@@ -347,8 +347,8 @@ TEST_F(LabCalibration, ReadingsOfASupplyBelongToItsOutputsInTheirOrder) {
         close(kCommit, token);
         EXPECT_EQ(code != 0, isReported(u"vpsNeg") && isReported(u"14763"));
         EXPECT_EQ(takeCode(), code);
-        EXPECT_EQ(getInstrumentBytes() == before, code != 0);
-        if (code == 0) { EXPECT_LT(getSupplyError(0), 0.01); }
+        EXPECT_NEAR(getSupplyError(0), code == 0 ? 0 : before, 0.01);
+        EXPECT_LT(getMultimeterError(), 0.001) << "nothing is wrong with its points";
     }
 }
 
