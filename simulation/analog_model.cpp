@@ -75,7 +75,10 @@ void tAnalogModel::drive(u32 terminal, tSignal signal) {
 void tAnalogModel::connect(u32 output, u32 terminal) {
     catchUp();
     const std::lock_guard guard(lock);
-    memories.try_emplace(output, getNow(), dacs[output]);
+    const bool isNew = memories.try_emplace(output, getNow(), dacs[output]).second;
+    // A waveform that plays already is known from now on.
+    if (const auto waveform = waveforms.find(output); isNew && waveform != waveforms.end())
+        waveform->second.begin = getNow();
     wires[terminal] = output;
     isWired = true;
     ++revision;
@@ -193,7 +196,8 @@ void tAnalogModel::updateOutput(u32 output, std::span<const tUpdate> updates) {
     const std::lock_guard guard(lock);
     tDAC& dac = dacs[output];
     const auto memory = memories.find(output);
-    const std::optional<u16> mean = memory == memories.end() ? std::nullopt : _findMeanCode(output);
+    const std::optional<u16> mean =
+        memory == memories.end() ? std::nullopt : _findMeanCode(output, updates.front().when);
     for (const auto& [when, code] : updates) {
         dac.code = code;
         if (memory != memories.end()) memory->second.update(when, code, mean);
@@ -213,12 +217,16 @@ void tAnalogModel::endWaveform(u32 output, tBoardTime when) {
     if (const auto memory = memories.find(output); memory != memories.end()) memory->second.endWaveform(when);
 }
 
-// It changes when the user has written new scans.
-std::optional<u16> tAnalogModel::_findMeanCode(u32 output) {
+// It changes when the user has written new scans. He may do so all the time, and to look through a large buffer takes
+// long, so that happens ten times a second at most.
+std::optional<u16> tAnalogModel::_findMeanCode(u32 output, tBoardTime when) {
+    constexpr tBoardTime interval = 100'000'000'000;
     const auto found = waveforms.find(output);
     if (found == waveforms.end()) return {};
     tWaveform& waveform = found->second;
-    if (const u64 written = waveform.scans->getWritten(); written != waveform.written) {
+    const u64 written = waveform.scans->getWritten();
+    if (written != waveform.written && (waveform.written == 0 || when >= waveform.meanTime + interval)) {
+        waveform.meanTime = when;
         waveform.mean = findMeanCode(*waveform.scans, waveform.place, dacs[output]);
         waveform.written = written;
     }

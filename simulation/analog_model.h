@@ -122,9 +122,10 @@ class tAnalogModel {
         std::size_t place;
         u64 written = 0; // scans, when the mean was worked out
         u16 mean = 0;    // a code
+        tBoardTime meanTime = 0;
     };
 
-    std::optional<u16> _findMeanCode(u32 output);
+    std::optional<u16> _findMeanCode(u32 output, tBoardTime when);
     double _getOutput(u32 output, const tDAC& dac, tBoardTime time) const;
     double _getOutput(u32 output, tBoardTime time) const;
     double _getVolts(u32 terminal, tBoardTime time) const;

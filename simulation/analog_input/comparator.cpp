@@ -87,8 +87,10 @@ bool tComparator::hasChanged() const {
 }
 
 // It need not stop for others, since it plans anew when they change the voltage. So they seldom have to stop for it.
-void tComparator::act(tBoardTime when, tBoardTime) {
+// Only an output that it follows changes that so often that looks beyond the next update would be wasted.
+void tComparator::act(tBoardTime when, tBoardTime nextUpdate) {
     tBoardTime until = std::min(subsystems.getTarget(), when + kLongestEvent);
+    if (followsOutput) until = std::min(until, nextUpdate);
     if (decide(when) != isHigh) {
         event.apply(isHigh = !isHigh, when);
         until = when; // it may have been the last change that anybody needs
