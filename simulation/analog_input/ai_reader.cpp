@@ -19,8 +19,9 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     // Scans on demand, or on a clock whose rate is not known, have no interval: each read then takes the time anew.
     const tFixedTime interval = settings.softwareTimed ? tFixedTime() : settings.sampleInterval;
     const bool setsTime = !timed || interval == tFixedTime();
-    const tFixedTime now = getClock().getTime();
+    const tFixedTime begin = getClock().getTime();
 
+    tFixedTime end; // of the last scan: the read may go on waiting for the next one
     u32 done = 0;
     for (; done < reads && status.isNotFatal(); ++done) {
         if (settings.softwareTimed && scan.empty()) converter.scan();
@@ -31,6 +32,7 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
         while (isComplete && settings.waitForNextSampleClock && !converter.getState().isEmpty)
             isComplete = takeScan(place, limit, status);
         if (!isComplete) break;
+        end = getClock().getTime();
         // The first reads may be late: the reader needs time to start.
         if (settings.wfnscFlag && readsDone++ > settings.wfnscCount && position - first > 1)
             raise(status, settings.wfnscOption ? kLateReadWarning : kLateRead);
@@ -39,8 +41,7 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     const u64 number = position - done; // of the first scan of this read; others may have been passed over
     // A read on a clock may have waited for its scans. It ends with the last one, from which the first is counted back.
     const bool endTells = !settings.softwareTimed && (done == 1 || interval != tFixedTime());
-    if (setsTime)
-        timed = {.number = number, .time = endTells ? getClock().getTime() - interval * (u64(done) - 1) : now};
+    if (setsTime) timed = {.number = number, .time = endTells ? end - interval * (u64(done) - 1) : begin};
     if (callbacks)
         always(status, [&](tStatus2& own) {
             callbacks->setTimestamp(timed->time + interval * (number - timed->number), own);

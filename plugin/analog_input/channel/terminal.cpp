@@ -40,7 +40,8 @@ void tAITerminalSubExpert::coerceTerminalAttributes(tStatus2& status) {
 }
 
 tTerminalNumbers tAITerminalSubExpert::getTerminalNumbers(tStatus2& status) {
-    return status.isFatal() ? tTerminalNumbers() : _computeNumbers(*channel, status);
+    const auto* wanted = _findWanted(status); // also before the next compile takes it
+    return status.isFatal() ? tTerminalNumbers() : _computeNumbers(*wanted, status);
 }
 
 void tAITerminalSubExpert::shareInputSource(tInputTaskSettings& shared, tStatus2& status) {
@@ -82,7 +83,7 @@ u32 tAITerminalSubExpert::commit(nZVMEL200::iAttribute& attribute, tStatus2& sta
     const tTerminalNumbers numbers = _computeNumbers(*wanted, status);
     // A channel that gains or loses its samples would move those of the others.
     const auto isSkipped = [](const tTerminalNumbers& of) { return of.first == nBoards::nTerminal::ghost; };
-    if (isSkipped(numbers) != isSkipped(getTerminalNumbers(status))) raise(status, kLocked, about(id));
+    if (isSkipped(numbers) != isSkipped(_computeNumbers(*channel, status))) raise(status, kLocked, about(id));
     if (!device->isWithoutHardware && device->running && status.isNotFatal())
         device->running->changeChannelTerminals(name, numbers.first, numbers.second, status);
     if (status.isFatal()) return 1;

@@ -78,6 +78,7 @@ u32 tAIImmediateDMATransferPrimitive::read(std::span<u8> buffer, u32 reads, u32&
         const std::size_t before = buffer.size();
         if (!_readRecord(buffer, timeout, status)) break;
         bytesOfLastRead = static_cast<u32>(before - buffer.size());
+        lastTime = getClock().getTime();
     }
     return complete;
 }

@@ -23,6 +23,8 @@ class tAIImmediateDMATransferPrimitive {
     void commit() { next = 0, scansTaken = 0, isAborted = false; }
     // How many scans were read or passed over since the commit.
     u64 getPosition() const { return scansTaken; }
+    // When the last complete read ended.
+    const tFixedTime& getLastTime() const { return lastTime; }
 
     // Reads as the immediate transfer does (immediate_transfer.h).
     u32 read(std::span<u8> buffer, u32 reads, u32& bytesOfLastRead, u32 timeout, tTimerTimeUnit unit, tStatus2& status);
@@ -45,6 +47,7 @@ class tAIImmediateDMATransferPrimitive {
     nZVQLR100::tAIRing* ring = nullptr;
     u32 next = 0; // the record after the last one read
     u64 scansTaken = 0;
+    tFixedTime lastTime;
     std::atomic<bool> isAborted = false;
     tEvent scansArrived;
 };

@@ -84,9 +84,10 @@ u32 tBaseAIImmediateTransferSupervisor<Primitive>::read(u32 reads, u32 timeout, 
     if (count == 0) return 0;
 
     const u64 scan = primitive->getPosition() - count; // the first of this read; others may have been passed over
-    // A read on a clock may have waited for its scans. It ends with the last one, from which the first is counted back.
+    // A read on a clock may have waited for its scans, and for more. The first is counted back from the last one.
     const bool endTells = !settings.softwareTimed && (count == 1 || interval != tFixedTime());
-    if (setsTime) timed = {.number = scan, .time = endTells ? getClock().getTime() - interval * (u64(count) - 1) : now};
+    if (setsTime)
+        timed = {.number = scan, .time = endTells ? primitive->getLastTime() - interval * (u64(count) - 1) : now};
     if (!callbacks) return count;
     always(status,
            [&](tStatus2& own) { callbacks->setTimestamp(timed->time + interval * (scan - timed->number), own); });

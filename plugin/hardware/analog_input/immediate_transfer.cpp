@@ -78,6 +78,7 @@ u32 tAIImmediateTransferPrimitive::read(std::span<u8> buffer, u32 reads, u32& by
         bytesOfLastRead = static_cast<u32>(place - begin);
         if (!isComplete) break;
         ++complete;
+        if (!behaviour.strobes) lastTime = getClock().getTime();
         ++readsDone;
         isFinished = _isLastRead();
         if (isAborted) break; // however fast the samples come

@@ -29,6 +29,8 @@ class tAIImmediateTransferPrimitive {
     void commit();
     // How many scans were read or passed over since the commit.
     u64 getPosition() const { return scansTaken; }
+    // When the last complete read on a clock ended.
+    const tFixedTime& getLastTime() const { return lastTime; }
 
     // Gives the number of complete reads; `bytesOfLastRead` gets the size of the last one. A buffer without space for
     // the next read is refused (kOutOfRange).
@@ -64,6 +66,7 @@ class tAIImmediateTransferPrimitive {
     u32 samplesLeft = 0;   // of the read under way
     std::vector<u8> begun; // its samples so far, which the next read completes after a timeout
     u64 scansTaken = 0;
+    tFixedTime lastTime;
     u32 readsDone = 0, lateReads = 0;
     bool isFinished = false;
 
