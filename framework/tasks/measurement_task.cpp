@@ -27,8 +27,7 @@ constexpr std::u16string_view
         u"Channels of different instruments cannot be read together; give each instrument a task of its own",
     kNoWriteTogether =
         u"A channel that takes no samples cannot share a task with channels that do; give it a task of its own",
-    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed",
-    kUsedByRead = u"The callbacks of a read cannot take the hardware from it; do that after the read";
+    kNoHardware = u"A device without hardware cannot run this task; it can be set up and verified, but not committed";
 
 // The times of a read, until its callbacks can be called.
 struct tReadTimes final : nZVMSRL100::iReadCallbacks {
@@ -174,22 +173,15 @@ void tMeasurementTask::afterUserChange(const iAttribute& attribute, tStatus2& st
     if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
 }
 
-// Whether a callback of a read asks, which then gets an error.
-bool tMeasurementTask::isKeptByRead(tStatus2& status) const {
-    if (!runtime || callbackThread.load() != std::this_thread::get_id()) return false;
-    guarded(status, [&] { raise(status, kWrongState, because(kUsedByRead)); });
-    return true;
-}
-
 void tMeasurementTask::invalidate(tStatus2& status) {
-    if (status.isFatal() || isKeptByRead(status)) return;
+    if (status.isFatal()) return;
     release(tWaveform::tLoss::change, status);
     state = tTaskState::unverified;
 }
 
 // The codes of a waveform do not depend on the timing, so they stay right.
 void tMeasurementTask::invalidateTiming(tStatus2& status) {
-    if (status.isFatal() || isKeptByRead(status)) return;
+    if (status.isFatal()) return;
     release({}, status);
     state = tTaskState::unverified;
 }
@@ -300,7 +292,7 @@ void tMeasurementTask::stop(tStatus2& status) {
 
 void tMeasurementTask::uncommit(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    if (!isKeptByRead(status)) release(tWaveform::tLoss::uncommit, status);
+    release(tWaveform::tLoss::uncommit, status);
 }
 
 void tMeasurementTask::uncommitForReset(tStatus2& status) {
@@ -433,7 +425,7 @@ void tMeasurementTask::waitUntilDone(u32 timeout, tStatus2& status) {
     });
 }
 
-// The callbacks run when the device is no longer in use, so nothing that they call can wait for this read.
+// The callbacks come last, when nothing of the task is in use any more: they may do anything with it.
 u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZVMSRL100::iReadCallbacks* callbacks,
                            tStatus2& status) {
     tStateGuard guard(stateLock);
@@ -441,10 +433,6 @@ u32 tMeasurementTask::read(u32 scans, u32 timeout, std::span<double> values, nZV
     tReadTimes times;
     const u32 count = transfer(
         guard, status, [&] { return reader->read(scans, timeout, values, callbacks ? &times : nullptr, status); });
-    if (!times.firstSample && !times.interval) return count;
-
-    const std::thread::id outer = callbackThread.exchange(std::this_thread::get_id());
-    const tFinally end(status, [&](tStatus2&) { callbackThread = outer; });
     always(status, [&](tStatus2& own) {
         if (times.firstSample) callbacks->setTimestamp(*times.firstSample, own);
         if (times.interval) callbacks->setSampleInterval(*times.interval, own);

@@ -40,9 +40,7 @@
 // kAborted. It may also stop it without waiting: a read, a write or a wait until done that is under way then ends with
 // kAborted, too.
 //
-// A read calls its callbacks when it has its samples. They cannot take the hardware from the task: an uncommit that one
-// of them asks for, and a change that would need one, is refused with kWrongState. A callback must not destroy the
-// task.
+// A read calls its callbacks at its end, so they may do with the task whatever its caller may do afterwards.
 //
 // A task may be a global object. The plug-in serves its channels, so it has to stay loaded for as long as the task has
 // any: load it before such a task is made, or remove the channels before the plug-in goes.
@@ -61,7 +59,6 @@
 #include <atomic>
 #include <mutex>
 #include <shared_mutex>
-#include <thread>
 
 namespace nZVMEL200 {
 
@@ -185,7 +182,6 @@ class tMeasurementTask final
     // These are the steps between the states. The caller holds the lock of the state.
     void invalidate(tStatus2& status);
     void invalidateTiming(tStatus2& status);
-    bool isKeptByRead(tStatus2& status) const;
     void release(std::optional<tWaveform::tLoss> loss, tStatus2& status);
     void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
@@ -205,7 +201,6 @@ class tMeasurementTask final
     std::shared_mutex runtimeLock;        // shared by the calls that may wait; taken only with the lock of the state
     std::atomic<bool> isAborting = false; // while those calls are being ended
     std::atomic<u32> stopCount = 0;
-    std::atomic<std::thread::id> callbackThread; // which runs the callbacks of a read
 
     std::atomic<tTaskState> state = tTaskState::unverified;
     tStatus2 warning;            // of the last verify

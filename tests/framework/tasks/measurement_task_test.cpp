@@ -139,7 +139,7 @@ TEST_F(MeasurementTask, KeepsAnOldValueWhenItsHardwareCannotBeGivenBack) {
     EXPECT_EQ(status.getCode(), 0);
 }
 
-TEST_F(MeasurementTask, StaysCommittedUntilTheCallbacksOfAReadHaveReturned) {
+TEST_F(MeasurementTask, DoesWhatACallbackOfAReadAsksFor) {
     struct tCaller final : nZVMSRL100::iReadCallbacks {
         void setTimestamp(const tFixedTime&, tStatus2&) override { call(outcome); }
         void setSampleInterval(const tFixedTime&, tStatus2&) override {}
@@ -147,42 +147,35 @@ TEST_F(MeasurementTask, StaysCommittedUntilTheCallbacksOfAReadHaveReturned) {
         tStatus2 outcome;
     };
     using enum tTaskState;
-    tMeasurementTask task;
+    std::optional<tMeasurementTask> task;
     const struct {
         const char* what;
         std::function<void(tStatus2&)> call;
-        i32 outcome;
         tTaskState after;
     } cases[]{
-        {"uncommit", [&](tStatus2& own) { task.uncommit(own); }, kWrongState, committed},
-        {"set", [&](tStatus2& own) { task.set(1, u32(60), own); }, kWrongState, committed},
-        {"add", [&](tStatus2& own) { task.addChannel(u"Dev1/in1", u"b", own); }, kWrongState, committed},
-        {"remove", [&](tStatus2& own) { task.removeChannel(u"a", own); }, kWrongState, committed},
-        {"read", [&](tStatus2& own) { task.readChannels(1, own); }, 0, committed},
-        {"start", [&](tStatus2& own) { task.start(own); }, 0, running},
-        {"set while it runs", [&](tStatus2& own) { task.set(1, u32(60), own); }, kLocked, running},
-        {"uncommit while it runs", [&](tStatus2& own) { task.uncommit(own); }, kWrongState, running},
-        {"stop", [&](tStatus2& own) { task.stop(own); }, 0, committed},
-        {"reset", [&](tStatus2& own) { task.uncommitForReset(own); }, 0, verified},
+        {"uncommit", [&](tStatus2& own) { task->uncommit(own); }, verified},
+        {"set", [&](tStatus2& own) { task->set(1, u32(60), own); }, unverified},
+        {"add", [&](tStatus2& own) { task->addChannel(u"Dev1/in1", u"b", own); }, unverified},
+        {"remove", [&](tStatus2& own) { task->removeChannel(u"a", own); }, unverified},
+        {"read", [&](tStatus2& own) { task->readChannels(1, own); }, committed},
+        {"start", [&](tStatus2& own) { task->start(own); }, running},
+        {"start and uncommit", [&](tStatus2& own) { task->start(own), task->uncommit(own); }, verified},
+        {"reset", [&](tStatus2& own) { task->uncommitForReset(own); }, verified},
         {"uncommit by another thread",
-         [&](tStatus2& own) { std::async(std::launch::async, [&] { task.uncommit(own); }).get(); }, 0, verified},
+         [&](tStatus2& own) { std::async(std::launch::async, [&] { task->uncommit(own); }).get(); }, verified},
     };
-    task.addChannel(u"Dev1/in0", u"a", status);
-    task.set(1, u32(50), status);
-    for (const auto& [what, call, outcome, after] : cases) {
+    for (const auto& [what, call, after] : cases) {
         SCOPED_TRACE(what);
-        task.commit(status);
+        task.emplace();
+        task->addChannel(u"Dev1/in0", u"a", status);
+        task->commit(status);
         tCaller caller;
         caller.call = call;
         double values[3];
-        EXPECT_EQ(task.read(3, 0, values, &caller, status), 3u);
-        EXPECT_EQ(caller.outcome.getCode(), outcome);
-        EXPECT_EQ(task.getState(), after);
-        EXPECT_EQ(task.get(tAttributeID<u32>{1}, status), 50u);
-        EXPECT_EQ(task.getChannelNames(), std::vector<std::u16string>{u"a"});
+        EXPECT_EQ(task->read(3, 0, values, &caller, status), 3u);
+        EXPECT_EQ(caller.outcome.getCode(), 0);
+        EXPECT_EQ(task->getState(), after);
     }
-    task.uncommit(status);
-    EXPECT_EQ(task.getState(), verified);
     EXPECT_EQ(status.getCode(), 0);
 }
 

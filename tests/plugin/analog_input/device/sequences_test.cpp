@@ -295,23 +295,19 @@ TEST_F(Sequences, LiveChangesEndWhenTheirDefaultsAreRestored) {
     expectScans(1);
 }
 
-// The task refuses these only after the channel's expert has heard of them.
-TEST_F(Sequences, AChangeThatIsRefusedDuringAReadLeavesTheBoardAsItWas) {
+TEST_F(Sequences, TheCallbacksOfAReadMayChangeWhatTheNextOneMeasures) {
     struct tChange final : nZVMSRL100::iReadCallbacks {
         void setTimestamp(const tFixedTime&, tStatus2& own) override { make(own); }
         void setSampleInterval(const tFixedTime&, tStatus2&) override {}
         std::function<void(tStatus2&)> make;
-    } ofRange, ofInput;
-    ofRange.make = [&](tStatus2& own) { task->set(kRangeHigh, u"ai0", 10.0, own); };
-    ofInput.make = [&](tStatus2& own) { task->set(kPhysicalChannel, u"ai0", u"ai1", own); };
+    } move;
+    move.make = [&](tStatus2& own) { task->set(kPhysicalChannel, u"ai0", u"ai1", own); };
     makeTwoChannels();
-    setRange(1.0);
     task->commit(status);
-    for (tChange* change : {&ofRange, &ofInput}) {
-        double volts[2];
-        EXPECT_EQ(codeOf([&](tStatus2& own) { task->read(1, 100, volts, change, own); }), -50006);
-        expectScans(1);
-    }
+    double volts[2];
+    EXPECT_EQ(codeOf([&](tStatus2& own) { task->read(1, 100, volts, &move, own); }), 0);
+    task->commit(status);
+    expectScans(1, {-0.75, -0.75});
 }
 
 TEST_F(Sequences, ADifferentialChannelMovesOnlyToAPair) {
