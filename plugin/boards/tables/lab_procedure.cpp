@@ -241,12 +241,12 @@ constexpr auto makeRelated() {
         {ofGain, squareAmplitude, item(kSquareOffsetGain) + kAsSquareWave + tPart{{kGeneratorAmplitudeCode, 0u}}});
     related.add({ofOffset, squareAmplitude, item(kSquareOffset) + kAsSquareWave});
 
-    // The duty cycle is measured over about one period.
+    // The duty cycle is measured over one period.
     const tPart input = channel(u"_ai20") + kVoltsIn + limits(-10, 10) + facade(u"nZVCALPR4QLR100::tAITaskFacade");
     for (const tGeneratorRow& row : kGeneratorSteps)
         if (row.stores != 0)
             related.add({kMeasurement, item(row.item),
-                         input + (row.item == kDutyCycle ? clocked(1e6, 99'421) : clocked(1e5, 10'000))});
+                         input + (row.item == kDutyCycle ? clocked(1e6, 101'296) : clocked(1e5, 10'000))});
 
     for (const tShuntRow& row : kShunts)
         related.add({kMeasurement, item(row.item), {{kSuggestedValues, row.suggested}}});

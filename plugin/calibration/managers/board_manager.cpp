@@ -94,8 +94,8 @@ void tDCalCalibrationManager::adjustExternal(double referenceValue, tStatus2& st
         stageTemperature(status);
         replaceStepFailure(kExternalCalibrationFailed, status);
     });
-    if (status.isFatal()) return releaseHelpers(status);
-    state = tState::adjusted;
+    releaseHelpers(status); // so that steps of the same session can use the inputs and outputs
+    if (status.isNotFatal()) state = tState::adjusted;
 }
 
 void tDCalCalibrationManager::closeExternalSession(u32 action, u32& token, tStatus2& status) {

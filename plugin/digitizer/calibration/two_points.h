@@ -26,7 +26,7 @@ class tPointPair {
     // stated wrongly reads the same again. Of two that are about equally near the older one goes.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
-            return known.stimulus == point.stimulus || !isComparable(known, point);
+            return isSameStimulus(known, point) || !isComparable(known, point);
         });
         if (points.size() == 2) {
             const auto distance = [&](std::size_t i) { return std::abs(points[i].reading - point.reading); };
@@ -42,6 +42,10 @@ class tPointPair {
     void clear() { points.clear(); }
 
   private:
+    // A source that is read again may have drifted.
+    static bool isSameStimulus(const tCalibrationPoint& first, const tCalibrationPoint& second) {
+        return std::abs(first.stimulus - second.stimulus) <= 0.02 * std::abs(second.stimulus);
+    }
     // After a self-calibration between two readings, they differ by more than their voltages.
     static bool isComparable(const tCalibrationPoint& first, const tCalibrationPoint& second) {
         constexpr i32 kNegligibleStep = 8; // about one code of the converter

@@ -522,8 +522,8 @@ TEST_F(LabCalibration, TheNoiseOfADeadMultimeterIsNotFitted) {
 TEST_F(LabCalibration, AGeneratorThatCannotBeMeasuredIsRefused) {
     using tErrors = decltype(nSimulation::tGenerator::errors);
     const std::tuple<const char*, nSimulation::tLinearError tErrors::*, nSimulation::tLinearError> cases[]{
-        {"always high", &tErrors::dutyCycle, {1.1, 0}},
-        {"always high, by its offset", &tErrors::dutyCycle, {1, 0.085}},
+        {"always high", &tErrors::dutyCycle, {1.2, 0}},
+        {"always high, by its offset", &tErrors::dutyCycle, {1, 0.11}},
         {"always low", &tErrors::dutyCycle, {1, -0.15}},
         {"a duty cycle that hardly moves", &tErrors::dutyCycle, {0.005, 0.5}},
         {"an offset that hardly moves", &tErrors::offset, {0.001, 0}},
