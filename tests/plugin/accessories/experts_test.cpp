@@ -179,7 +179,7 @@ TEST_F(Accessories, UseCoefficientsAndTerminalNamesWhereARowHasThem) {
     EXPECT_FALSE(plain.getAttribute(kColdJunctionChannel, u"ai1", status));
 
     constexpr tTerminalNameEntry names[]{{3, "J1+"}, {11, "J1-"}};
-    const tAccessoryDescription row{1, "Named", 0, true, {}, nullptr, names};
+    const tAccessoryDescription row{1, "Named", 0, true, 68, {}, nullptr, names};
     tConnectionChannelExpert named(task, parent, u"ai1", &row, status);
     EXPECT_EQ(get(named, kWiringPositiveInput), u"J1+");
     EXPECT_EQ(get(named, kWiringNegativeInput), u"J1-");
