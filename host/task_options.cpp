@@ -55,6 +55,7 @@ template <class T> void parse(const tAttributeInfo& info, const std::string& wor
 }
 void parse(const tAttributeInfo&, const std::string& word, tText& text) { text = toUtf16(word); }
 template <class T> void parse(const tAttributeInfo& info, const std::string& word, std::vector<T>& list) {
+    if (word.empty()) return;
     std::istringstream entries(word + ',');
     for (std::string entry; std::getline(entries, entry, ',');) parse(info, entry, list.emplace_back());
 }

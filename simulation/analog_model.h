@@ -32,8 +32,9 @@ struct tLinearError {
     double operator()(double value) const { return gain * value + offset; }
 };
 struct tAnalogErrors {
-    tLinearError input{};                   // what the converter sees of the volts between two terminals
-    std::array<tLinearError, 16> outputs{}; // what comes out, in volts or amperes
+    tLinearError input{}; // what the converter sees of the volts between two terminals
+    // What comes out, in volts or amperes. An output that just reaches its limits clips, and cannot be calibrated.
+    std::array<tLinearError, 16> outputs{};
     // Behind `input` come the amplifier of each range, in the order of kCalibratedRanges, and the gain of the filter.
     std::array<tLinearError, 7> ranges{};
     double filterGain = 1.0;

@@ -15,7 +15,8 @@ class iCalibrationDataCollector : public nZVORB100::tInterface<iCalibrationDataC
     // Sets the context that the next steps work in.
     virtual void setContext(const tCalibrationContext& context, tStatus2& status) = 0;
     virtual void getContext(tCalibrationContext& context, tStatus2& status) = 0;
-    // Performs one step, such as an adjustment against the reference that the context names.
+    // Performs one step, such as an adjustment against the reference that the context names. What a technician states
+    // again replaces what he stated before.
     virtual void acquire(const tCalibrationContext& context, tStatus2& status) = 0;
 
     virtual void clearCollectedData(tStatus2& status) = 0;

@@ -4,7 +4,8 @@
 //
 //   tMeasurementTask task;
 //   task.addChannel(u"Dev1/ai0", u"pressure", status);
-//   task.set(kSampleClockRate, 1000.0, status);      // an attribute of the task
+//   task.set(kTimingType, tSampleTimingType::sampleClock, status);
+//   task.set(kSampleClockRate, 1000.0, status);      // attributes of the task
 //   task.set(kMaximum, u"pressure", 5.0, status);    // and one of a channel
 //   task.start(status);
 //   task.read(100, 1000, values, nullptr, status);

@@ -11,8 +11,10 @@
 namespace nZVMEL200 {
 namespace {
 
-constexpr std::u16string_view kNoTaskForCounters =
-    u"No task serves counters; a task takes analog and digital channels, the frequency output and instruments";
+constexpr std::u16string_view
+    kNoTaskForCounters =
+        u"No task serves counters; a task takes analog and digital channels, the frequency output and instruments",
+    kNameIsTaken = u"The task has a channel of this name already";
 
 // "port0/line0:3" is served like its first line. Empty when the name is no range of lines.
 std::optional<tPhysicalChannelInfo> findLineRange(nZVMHWCF100::tDeviceConfiguration& devices,
@@ -34,7 +36,7 @@ iChannelExpert* tTaskChannels::add(const tLocalChannelSpecification& wanted, std
         return nullptr;
     }
     if (find(wanted.name)) {
-        raise(status, kUndefined, tReport().onChannel(wanted.name));
+        raise(status, kUndefined, because(kNameIsTaken).onChannel(wanted.name));
         return nullptr;
     }
     auto& devices = getDevices(wanted.device, status);

@@ -1,7 +1,9 @@
 #include "simulation/analog_output/output_writer.h"
 
+#include "framework/attributes/catalogue/transfer.h"
 #include "framework/platform/timeout.h"
 #include "framework/status/catalogue/transfer.h"
+#include "framework/status/report.h"
 
 namespace nSimulation {
 namespace {
@@ -46,7 +48,8 @@ u32 tAOWriter::write(u32 writes, u32 timeout, std::span<const u8> values, tStatu
     u32 done = 0;
     const auto isDone = [&] {
         while (done < writes && engine->write(&task, channels, &values[done * bytes], isSimultaneous, status))
-            if (++done < writes && !engine->hasStarted(&task) && engine->holdsScan(&task)) raise(status, kNeedsBuffer);
+            if (++done < writes && !engine->hasStarted(&task) && engine->holdsScan(&task))
+                raise(status, kNeedsBuffer, about(kOutputBufferSize));
         return done == writes || status.isFatal();
     };
     if (!poll(task, timeout, isDone, status)) raise(status, kReadTimedOut);
