@@ -9,6 +9,7 @@
 #include "framework/status/catalogue/devices.h"
 #include "plugin/calibration/procedure/item_name.h"
 #include "plugin/calibration/procedure/points.h"
+#include "plugin/calibration/procedure/storage_strategies.h"
 #include "plugin/hardware/eeprom/brackets.h"
 #include "plugin/hardware/eeprom/lab_content_map.h"
 
@@ -80,7 +81,6 @@ void tDataCollector::acquire(const tCalibrationContext& context, tStatus2& statu
 void tDataCollector::clearCollectedData(tStatus2& status) {
     if (status.isFatal()) return;
     data.clear();
-    hasNewConstants = false;
     supplier.object.reset();
     supplier.name = {};
 }
@@ -120,16 +120,17 @@ void tDataCollector::store(u32 area, tStatus2& status) {
         const auto writing = accessStorage(*storage, nZVQLR100::tAccess::writing, status);
         storage->setCalibrationArea(area, status);
         tStatus2 incomplete;
-        guarded(status, [&] { stageAll(contexts, incomplete, status); });
+        const bool hasNewConstants = guarded(status, [&] { return stageAll(contexts, incomplete, status); });
         storage->commitStagedWrites(status);
         if (area == kExternalCalibration && hasNewConstants) storage->copyExternalToSelfArea(status);
         status.merge(incomplete);
     });
 }
 
-// An item whose data are incomplete or contradictory does not keep the others from being stored.
-void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status) {
-    tLastNamed<nZVCAL110::iCalibrationStorageStrategy> strategy;
+// Tells whether any constant is new.
+bool tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status) {
+    tLastNamed<tBaseScalingStorageStrategy> strategy;
+    bool hasNewConstants = false;
     for (const tCalibrationContext& context : contexts) {
         if (nZVQLP100::getHarlo2HeaderItemForContext(context) || context.contains(kInformationItem)) {
             const auto* values = data.findIncluding(context, status);
@@ -138,17 +139,21 @@ void tDataCollector::stageAll(const nZVCAL110::tContexts& contexts, tStatus2& in
         }
         auto* const named =
             strategy.get(context.getValue(kStorageStrategyClassName, status), device.getProxy(), status);
-        tStatus2 storing;
-        named ? named->store(context, data, *storage, storing) : raise(storing, kUndefined);
-        if (storing.getCode() == kUndefined || storing.getCode() == kUnexpectedCalibrationData) {
-            addItemToStatus(context, storing);
-            incomplete.merge(storing);
-        } else if (storing.getCode() != kNoCollectedData) {
-            status.merge(storing);
+        // Computed before anything is staged, so that a failed write is not taken for incomplete data.
+        tStatus2 computing;
+        if (named) named->getValues(context, data, computing);
+        if (isItemRefused(computing)) {
+            addItemToStatus(context, computing);
+            incomplete.merge(computing);
+        } else if (computing.getCode() != kNoCollectedData) {
+            status.merge(computing);
+            named ? named->store(context, data, *storage, status) : raise(status, kUndefined);
             hasNewConstants = true;
         }
-        if (status.isFatal()) return addItemToStatus(context, status);
+        addItemToStatus(context, status);
+        if (status.isFatal()) break;
     }
+    return hasNewConstants;
 }
 
 }

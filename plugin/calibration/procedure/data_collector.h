@@ -5,9 +5,15 @@
 #include "framework/calibration/data_collector.h"
 #include "framework/calibration/data_supplier.h"
 #include "framework/calibration/storage_strategy.h"
+#include "framework/status/catalogue/devices.h"
 #include "plugin/calibration/procedure/device_link.h"
 
 namespace nZVCALPR4QLR100 {
+
+// Whether the data of an item are incomplete or contradictory. That does not keep other items from being stored.
+inline bool isItemRefused(const tStatus2& status) {
+    return status.getCode() == kUndefined || status.getCode() == kUnexpectedCalibrationData;
+}
 
 // Operations that need the device raise kNullPointer until the collector is initialised.
 class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibrationDataCollector> {
@@ -39,14 +45,13 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
         tOwned<T> object;
     };
 
-    void stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status);
+    bool stageAll(const nZVCAL110::tContexts& contexts, tStatus2& incomplete, tStatus2& status);
 
     tDeviceLink device;
     nZVCAL110::iCalibrationStorage* storage = nullptr;
     tLastNamed<nZVCAL110::iCalibrationDataSupplier> supplier;
     tCalibrationContext current;
     tCalibrationDataMap data;
-    bool hasNewConstants = false;
 };
 
 }

@@ -6,6 +6,7 @@
 #include "framework/status/always.h"
 #include "framework/status/catalogue/calibration.h"
 #include "plugin/calibration/managers/board_manager.h"
+#include "plugin/calibration/procedure/data_collector.h"
 #include "plugin/digitizer/calibration/lanvex_manager.h"
 #include "plugin/lab_board/calibration/data_collector.h"
 #include "plugin/module/lab_board.h"
@@ -136,17 +137,18 @@ void tHarlo2CalibrationManager::closeExternalSession(u32 action, u32& token, tSt
     token = 0;
     const auto& guid = device->getDeviceGUID();
     always(status, [&](tStatus2& own) { disconnectHarlo2InternalTxf15Route(guid, own); });
-    tStatus2 ofBoard, ofInstruments;
+    tStatus2 ofBoard, ofScope;
     closeInner(boardManager, status.isFatal() ? kDiscardSession : action, tokens.board, ofBoard);
     // An adjustment of the board that was dropped leaves the measurements of the instruments valid.
     if (ofBoard.getCode() != kExternalCalibrationFailed) status.merge(ofBoard);
     always(status, [&](tStatus2& own) { connectHarlo2InternalTxf15Route(guid, own); });
-    // The oscilloscope has an EEPROM of its own, so it does not matter to it what the instruments lack.
-    closeInner(*procedureManager, status.isFatal() ? kDiscardSession : action, tokens.procedure, ofInstruments);
+    if (status.isFatal()) action = kDiscardSession;
+    closeInner(*procedureManager, action, tokens.procedure, status);
+    if (status.isFatal() && !nZVCALPR4QLR100::isItemRefused(status)) action = kDiscardSession;
     // Its commit would replace whatever was not adjusted by defaults.
     if (scopeManager)
-        closeInner(*scopeManager, collector->isScopeAdjusted() ? action : kDiscardSession, tokens.scope, status);
-    status.merge(ofInstruments);
+        closeInner(*scopeManager, collector->isScopeAdjusted() ? action : kDiscardSession, tokens.scope, ofScope);
+    status.merge(ofScope);
     status.merge(ofBoard);
 }
 

@@ -265,18 +265,27 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     EXPECT_EQ(takeCode(), -200112);
 }
 
-TEST_F(LabCalibration, ARefusedStepDoesNotBringBackTheExternalConstants) {
+TEST_F(LabCalibration, ASessionWithoutNewConstantsKeepsTheSelfCalibration) {
+    const struct {
+        const char* what;
+        std::vector<double> stated;
+        i32 codeOfStep, codeOfCommit;
+    } cases[]{
+        {"refused", {INFINITY}, -200077, 0}, {"incomplete", {5}, 0, -50150}, {"contradictory", {5, 6}, -200157, 0}};
     plugLab();
     setInputError({0.98, 0.002});
     manager->selfCalibrate(status);
-    const u32 token = open(status);
-    EXPECT_EQ(codeOf([&](tStatus2& own) {
-                  acquire({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, own);
-              }),
-              -50150);
-    close(kCommit, token);
-    EXPECT_LT(getInputError(10, 0.8), 4);
-    EXPECT_LT(getGeneratorError(), 0.02);
+    for (const auto& [what, stated, codeOfStep, codeOfCommit] : cases) {
+        SCOPED_TRACE(what);
+        const u32 token = open(status);
+        setUp({{kPhysicalChannel, u"dmm"}, {kCalibrationItem, kRange10Volts}}, status);
+        for (const double volts : stated) acquire({{kCalibrationReference, volts}}, status);
+        EXPECT_EQ(takeCode(), codeOfStep);
+        close(kCommit, token);
+        EXPECT_EQ(takeCode(), codeOfCommit);
+        EXPECT_LT(getInputError(10, 0.8), 4);
+        EXPECT_LT(getGeneratorError(), 0.02);
+    }
 }
 
 TEST_F(LabCalibration, ASingleValueThatIsAcquiredAgainReplacesTheFirst) {
@@ -574,7 +583,10 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
                                      {kRange1Volt, tScopeStep::attenuator}}) {
         token = open(status);
         for (const double volts : {-0.4, 0.4}) EXPECT_EQ(runStep(item, kind, volts), 0) << i32(kind);
+        setUp({{kPhysicalChannel, u"vpsPos"}}, status);
+        acquire({{kCalibrationReference, 1.5}}, status); // without an output
         close(kCommit, token);
+        EXPECT_EQ(takeCode(), -50150);
         EXPECT_TRUE(results.insert(stored).second) << i32(kind);
     }
     const auto adjusted = stored;

@@ -106,11 +106,11 @@ class FailingLab : public CalibratedLab {
             if (i % shares != remainder) continue;
             SCOPED_TRACE(std::to_string(i) + " of " + std::to_string(requests.size()) + ", " + requests[i].toString());
             reset();
-            board->log.failRequest(i, -4711);
+            board->log.failRequest(i, injected);
             const i32 code = codeOf(flow);
             ASSERT_GT(board->log.getRequests().size(), i);
             ASSERT_EQ(board->log.getRequests()[i], requests[i]);
-            EXPECT_EQ(code, dropped.contains(i) ? 0 : -4711);
+            EXPECT_EQ(code, dropped.contains(i) ? 0 : injected);
             const auto now = getConstants();
             for (std::size_t part = 0; part < now.size(); ++part)
                 EXPECT_TRUE(now[part] == fresh[part] || (code != 0 && now[part] == old[part])) << part;
@@ -125,9 +125,12 @@ class FailingLab : public CalibratedLab {
         ASSERT_EQ(codeOf(flow), 0);
         EXPECT_EQ(getConstants(), fresh);
     }
+
+    i32 injected = -4711;
 };
 
 TEST_F(FailingLab, ASession) {
+    injected = -50150; // incomplete data give the same code, but do not keep other constants from being stored
     plugLab();
     sweep(chooseAll, findDroppedInSession, [&](tStatus2& outcome) { runShortSession(outcome); });
 }
