@@ -164,7 +164,10 @@ std::vector<double> tFormattingStorageStrategy::getRelatedValues(const tCalibrat
     tStatus2 computing;
     std::vector<double> values = parent->getValues(related, data, computing);
     if (computing.getCode() == kNoCollectedData)
-        raise(status, kUndefined, about(kCalibrationItem).value(related.getValue(kCalibrationItem, status)));
+        raise(status, kUndefined,
+              because(u"A value that this constant needs was not stated")
+                  .attributeID(kCalibrationItem)
+                  .value(related.getValue(kCalibrationItem, status)));
     status.merge(computing);
     return values;
 }

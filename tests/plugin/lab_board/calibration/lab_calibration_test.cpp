@@ -244,6 +244,7 @@ TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
     EXPECT_FALSE(isReported(u"dmm")) << "the set-up has no part in the adjustment of the board";
     EXPECT_EQ(takeCode(), -200153);
     close(kCommit, token);
+    EXPECT_TRUE(isReported(u"A value that this constant needs was not stated"));
     EXPECT_EQ(takeCode(), -50150);
 
     board->setAnswer(34, 1);
