@@ -23,13 +23,15 @@ struct tTwoPoints {
 class tPointPair {
   public:
     // Replaces the point with the same stimulus, else, of two, the one whose reading is nearer: a voltage that was
-    // stated wrongly reads the same again. Of two that are about equally near the older one goes.
+    // stated wrongly reads the same again.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
             return isSameStimulus(known, point) || !isComparable(known, point);
         });
         if (points.size() == 2) {
             const auto distance = [&](std::size_t i) { return std::abs(points[i].reading - point.reading); };
+            // A voltage that was corrected at once has two points, of which the older one is wrong and has to go. Noise
+            // makes their distances differ, but by less than a tenth.
             points.erase(points.begin() + (distance(1) < 0.9 * distance(0)));
         }
         points.push_back(point);

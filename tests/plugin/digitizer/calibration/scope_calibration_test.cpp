@@ -115,6 +115,7 @@ TEST_F(ScopeCalibration, AVoltageThatIsStatedAgainReplacesTheWrongOne) {
         {"the leads were off", {low, dead, high}, {0, 0}},
         {"the leads were off at first", {{0, -0.45}, high, low}, {0, 0}},
         {"the source drifts", {low, high, {0.4501, 0.4501}, {0.4502, 0.4502}}, {0, 0}},
+        {"the source drifts, and the other voltage is forgotten", {high, {0.458, 0.458}}, {-200443, -200443}},
         {"the leads come off after a good pair", {low, high, dead}, {-234127, 0}},
     };
     setErrors({0.0, 0.0}, 1.05);

@@ -183,6 +183,8 @@ TEST_F(LabCalibration, CalibratesAgainRestoresAndCancels) {
         EXPECT_GT(getGeneratorError(), 0.1);
         manager->selfCalibrate(status);
         EXPECT_LT(getGeneratorError(), 0.02);
+        for (const double share : {0.2, 0.8})
+            EXPECT_NEAR(generate(tFunctionType::square, 3.0, 0.0, share).dutyCycle, share, 0.002);
         EXPECT_LT(getInputError(10, 0.8), 4);
     }
 
@@ -219,6 +221,18 @@ TEST_F(LabCalibration, ADroppedAdjustmentOfTheBoardCostsTheInstrumentsNothing) {
     close(kCommit, token);
     EXPECT_EQ(takeCode(), -200546);
     EXPECT_LT(getMultimeterError(), 0.001);
+}
+
+TEST_F(LabCalibration, AnAdjustmentOfTheBoardLeavesItsOutputsFreeForTheBaseVoltage) {
+    plugLab();
+    const u32 token = open(status);
+    adjust(product->calibration->highestReference, status);
+    board->getAnalog().setErrors({}); // the input clips at 1.01 V
+    board->getAnalog().connect(0, 22);
+    acquire({{kCalibrationItem, kBaseVoltage}, {kCalibrationReference, 0.8}}, status);
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), 0);
+    EXPECT_NEAR(getStored(1852), 1 / 0.8, 0.02);
 }
 
 TEST_F(LabCalibration, FaultsStoreNoConstantOfTheInstruments) {
