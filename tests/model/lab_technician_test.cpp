@@ -1,6 +1,6 @@
 // A technician calibrates the supplies, the multimeter and a shunt of a lab board. He sets his points in any order, now
-// and then makes a mistake, and corrects it or forgets to. The commit fails with a reason and stores nothing, or
-// everything that he has measured reads right.
+// and then makes a mistake, and corrects it or forgets to. After the commit everything that he has measured reads
+// right, or the commit has failed with a reason, and each instrument reads right or as before.
 #include "plugin/boards/instrument_items.h"
 #include "tests/model/task_model.h"
 #include "tests/plugin/lab_board/calibration/calibrated_lab.h"
