@@ -39,7 +39,7 @@ u32 tAIReader::read(u32 reads, u32 timeout, std::span<u8> buffer, nZVMSRL100::iR
     }
     if (done == 0) return 0;
     const u64 number = position - done; // of the first scan of this read; others may have been passed over
-    // A read on a clock may have waited for its scans. It ends with the last one, from which the first is counted back.
+    // A read on a clock may have waited for its scans, and for more. The first is counted back from the last one.
     const bool endTells = !settings.softwareTimed && (done == 1 || interval != tFixedTime());
     if (setsTime) timed = {.number = number, .time = endTells ? end - interval * (u64(done) - 1) : begin};
     if (callbacks)

@@ -390,6 +390,8 @@ TEST_F(Channel, AnswersItsOwnAttributesAndLeavesTheRestToItsParent) {
     EXPECT_EQ(get<tText>(channel, kWiringNegativeInput).getActualValue(), u"10") << "the pin of ai8";
     set(channel, kTerminalConfiguration, tTerminalConfiguration::groundReferenced);
     EXPECT_EQ(get<tText>(channel, kWiringNegativeInput).getActualValue(), u"AIGND/0");
+    set(channel, kPhysicalChannel, tText(u"ai2"));
+    EXPECT_EQ(get<tText>(channel, kWiringPositiveInput).getActualValue(), u"4") << "the pin of ai2, before a compile";
 }
 
 }

@@ -116,6 +116,22 @@ TEST_P(Clocked, TimestampsLeaveOutTheWaitForAStartTrigger) {
     EXPECT_NEAR(times.first, trigger, 1e-3);
 }
 
+TEST_P(Clocked, ATimeoutLeavesTheTimesOfTheRunRight) {
+    task->set(kSampleClockRate, 100.0, status);
+    for (const u32 timeout : {5, 45}) { // after one scan, and after five
+        const double start = getClock().getTime().toSeconds();
+        task->start(status);
+        tTimes times, next;
+        tStatus2 outcome;
+        const auto volts = read(*task, 9, 2, outcome, &times, timeout);
+        EXPECT_EQ(outcome.getCode(), -200474);
+        EXPECT_NEAR(times.first, start, 1e-3);
+        expectScans(1, {0.5, -0.75}, &next);
+        EXPECT_NEAR(next.first, start + double(volts.size()) / 2 * 10e-3, 1e-3);
+        task->stop(status);
+    }
+}
+
 TEST_P(Clocked, EachReadHasATimeOfItsOwnWhenTheRateOfTheClockIsNotKnown) {
     if (GetParam().isBuffered) return; // a buffer does not tell when the scans came
     board->terminals.drive(u"TXF0", nSimulation::square(100.0, board->getTime()));
