@@ -1,10 +1,9 @@
-// The settings of the lab board's scope: what a task accepts takes effect.
+// The settings of the lab board's scope: which values a task accepts, and what they change.
 
 #include "framework/attributes/attribute_info.h"
 #include "framework/attributes/catalogue/lab_board.h"
-#include "plugin/digitizer/builders/configuration.h"
 #include "plugin/digitizer/eeprom/lanvex_map.h"
-#include "plugin/digitizer/listed_board.h"
+#include "plugin/digitizer/graph/attribute_ids.h"
 #include "simulation/digitizer/digitizer.h"
 #include "tests/board_fixture.h"
 #include "tests/plugin/digitizer/eeprom/memory_eeprom.h"
@@ -12,7 +11,6 @@
 
 namespace {
 
-using namespace nZVHSDE4QLR100;
 using nZVMEL200::iAttribute;
 
 constexpr u32 kScope = nSimulation::kProductWithDigitizer;
@@ -101,7 +99,7 @@ struct tSetDefault {
     }
 };
 
-// Codes count whenever the user sets them.
+// The codes are left out: they count whenever the user sets them.
 TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
     const std::set<u32> codes{kOffsetDacCode.number,       kTrimCap1Code.number,         kTrimCap2Code.number,
                               kLowThresholdDacCode.number, kHighThresholdDacCode.number, kEdgeTriggerCondition.number};
@@ -111,17 +109,6 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
         for (const auto& primitive : wanted.getPrimitives()) all.push_back(primitive.settings.value().bytes);
         return all;
     };
-    // On a factory EEPROM the trim codes are the defaults.
-    tMemoryEeprom eeprom;
-    eeprom.bytes = board->digitizerEEPROM->bytes;
-    nZVHSDR4QLR100::tLanvexEepromMap map(kScope, status);
-    open(map, eeprom, status);
-    for (const char* const entry :
-         {"TrimCap1;Channel=0;Range=1.000000e+001;", "TrimCap2;Channel=0;Range=1.000000e+001;"})
-        map.setUnsignedValue(entry, 21, status);
-    map.commit(status);
-    board->digitizerEEPROM->bytes = eeprom.bytes;
-
     const tUserSettings kinds[]{
         {},
         {{kReferenceTriggerType, tTriggerType::analogEdge}, {kReferenceTriggerAnalogSource, u"scopeCh0"}},
@@ -149,6 +136,39 @@ TEST_F(ScopeSettings, ADefaultThatIsSetChangesNothing) {
                 ASSERT_EQ(status.getCode(), 0) << info.name << ": " << toUtf8(describe(status));
             }
     }
+}
+
+TEST_F(ScopeSettings, ACodeThatIsSetIsSentAlsoWhenItIsTheDefault) {
+    // On a factory EEPROM the trim codes are the defaults.
+    tMemoryEeprom eeprom;
+    eeprom.bytes = board->digitizerEEPROM->bytes;
+    nZVHSDR4QLR100::tLanvexEepromMap map(kScope, status);
+    open(map, eeprom, status);
+    for (const char* const entry :
+         {"TrimCap1;Channel=0;Range=1.000000e+001;", "TrimCap2;Channel=0;Range=1.000000e+001;"})
+        map.setUnsignedValue(entry, 21, status);
+    map.commit(status);
+    board->digitizerEEPROM->bytes = eeprom.bytes;
+
+    tMeasurementTask coded;
+    add(coded, u"scopeCh0", status);
+    setAsUser(coded,
+              {{kReferenceTriggerType, tTriggerType::analogEdge},
+               {kReferenceTriggerAnalogSource, u"scopeCh0"},
+               {kReferenceTriggerAnalogSlope, tSlope::falling},
+               {kReferenceTriggerAnalogLevel, 2.0}},
+              status);
+    coded.set(kEdgeTriggerCondition, tEdgeTriggerCondition::highThreshold, status);
+    coded.set(kLowThresholdDacCode, 0u, status);
+    coded.set(kOffsetDacCode, u"scopeCh0", 0u, status);
+    for (const auto id : {kTrimCap1Code, kTrimCap2Code}) coded.set(id, u"scopeCh0", 15u, status);
+    coded.start(status);
+    const auto sent = board->digitizer->getSettings().value();
+    EXPECT_EQ(sent.trigger.analogTriggerModeCode, nZVHSDR4QLR100::nAnalogTriggerMode::kHighThreshold);
+    EXPECT_EQ(sent.trigger.lowThresholdDacCode, 0u);
+    EXPECT_EQ(sent.channels[0].offsetDacCode, 0u);
+    EXPECT_EQ(sent.channels[0].trimCap1Code, 15u);
+    EXPECT_EQ(sent.channels[0].trimCap2Code, 15u);
 }
 
 TEST_F(ScopeSettings, AnOffsetCodeMovesTheLimitsButNotTheVoltages) {
