@@ -115,6 +115,7 @@ TEST(AttributeReflector, AnswersAboutDevicesChannelsAndPorts) {
         {0x70AF, kDIHasSampleClock, u"port0/line2:5", 0, {1}},
         {0x70AF, kDIHasSampleClock, u"port1/line2:5", 0, {0}},
         {0x70AF, kDIHasSampleClock, u"port7", kNotAnswered, {}},
+        {0x70AF, kDIAcquisitionTypes, u"port0", 0, listOf(finite, continuous, singlePoint)},
         {0x70AF, kDOAcquisitionTypes, u"port0", 0, listOf(finite, continuous, singlePoint)},
         {0x70AF, kDOAcquisitionTypes, u"port1", kNotAnswered, {}},
         {0x70B8, kDOMaximumRate, u"", 0, {1e7}},

@@ -43,7 +43,7 @@ TEST_F(Refusals, NameTheirCauseAndGoWithIt) {
         {-200998, kNarrow, out, {clocked, source, singlePoint}, {kTimingType, kInputBufferSize}},
         {-200218, kNarrow, in,  {inByDMA}, {kTimingType, kDITransferMechanism}},
         {-200218, kNarrow, out, {outByDMA}, {kTimingType, kDOTransferMechanism}},
-        {-200455, kUSB,    in,  {{kDIUsbRequestCount, 2u}}, {kDIUsbRequestCount}},
+        {-200455, kUSB,    in,  {{kDIUsbRequestCount, 4u}}, {kDIUsbRequestCount}}, // the default
         {-200454, kUSB,    out, {{kDOUsbRequestSize, 2048u}}, {kDOUsbRequestSize}},
         {-200923, kNarrow, in,  {{kReadWaitMode, tWaitMode::poll}},
          {kReadWaitMode, kTimingType, kAcquisitionType, kInputBufferSize}},
