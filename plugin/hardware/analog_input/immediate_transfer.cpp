@@ -54,7 +54,6 @@ void tAIImmediateTransferPrimitive::commit() {
     readsDone = lateReads = 0;
     isFinished = false;
     isAborted = false;
-    tellsEnd = true;
 }
 
 void tAIImmediateTransferPrimitive::abort() {
@@ -178,12 +177,10 @@ bool tAIImmediateTransferPrimitive::_wait(const tTimeout& timeout, tStatus2& sta
 }
 
 bool tAIImmediateTransferPrimitive::_isRunOver() {
-    if (!tellsEnd) return false;
     tAITransferEndAnswer answer;
-    tStatus2 unknown;
-    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, unknown);
-    tellsEnd = unknown.isNotFatal();
-    return answer.isOver != 0;
+    tStatus2 refusal;
+    kernel->ask(tAITransferRequest::kIsOver, tAITransferCountQuestion{getCurrentProcessId()}, answer, refusal);
+    return refusal.isNotFatal() && answer.isOver != 0;
 }
 
 void tAIImmediateTransferPrimitive::_checkErrors(tStatus2& status) {

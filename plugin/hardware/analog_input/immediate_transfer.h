@@ -46,8 +46,8 @@ class tAIImmediateTransferPrimitive {
     bool _readScan(u8*& place, u8* end, const tTimeout& timeout, tStatus2& status);
     // Waits for more samples. Returns false when there is no point in polling again.
     bool _wait(const tTimeout& timeout, tStatus2& status);
-    // Asks the kernel side whether the sample clock brings no more samples, since the task was stopped. One that does
-    // not know this request leaves it to an abort to end the reads.
+    // Asks the kernel side whether the sample clock brings no more samples, since the task was stopped. The run goes on
+    // when the request is refused: not every kernel side knows it.
     bool _isRunOver();
     void _checkErrors(tStatus2& status);
     bool _isLastRead() const;
@@ -58,7 +58,6 @@ class tAIImmediateTransferPrimitive {
     tAIDeviceFIFOPrimitive& fifo;
 
     std::optional<tKernelSocket> kernel; // from the first start on
-    bool tellsEnd = true;
     nZVQLR100::tAITransferAnswer behaviour;
     u32 waitMode = nZVQLR100::tAIReadWaitMode::kPoll;
     std::vector<u32> readSizes; // in samples; reads use these sizes in turn

@@ -156,6 +156,16 @@ TEST_F(TimedRead, TellsWhenReadsComeTooLate) {
     }
 }
 
+TEST_F(TimedRead, WaitsOnWhereTheKernelSideDoesNotTellWhetherTheRunIsOver) {
+    const tVirtualClock clock(1'000'000);
+    task.transfer.readWaitMode = tAIReadWaitMode::kBlock;
+    start();
+    board.log.failRequest(0, kOutOfRange);
+    task.read(1, status, 50);
+    EXPECT_EQ(board.log.getRequests().back().number, tAITransferRequest::kIsOver);
+    EXPECT_EQ(status.getCode(), -200474);
+}
+
 TEST_F(TimedRead, EndsAtOnceWhenAnotherThreadAborts) {
     for (const u32 waitMode : {tAIReadWaitMode::kPoll, tAIReadWaitMode::kBlock, tAIReadWaitMode::kYield}) {
         tReadTask waiting(board);
