@@ -76,6 +76,7 @@ TEST(Refusals, OfTasks) {
         {ohms + " --set dmm:excitationValue=1e-4",  {"attribute excitationSource", "= none; allowed: internal"}},
         {"read 0x70AF ai0 --rate 100 --set sampleClockSource=TXF16", {"= \"TXF16\"; allowed: ", "\"TXF15\""}},
         {"read 0x73E7 scopeCh0 --limits -25,25",                     {"= -25", "= 25; at most 40 (code -200579)"}},
+        {"read 0x7252 ai0 --set ai0:aiUsbRequestCount=4",            {"aiUsbRequestCount", "-200455"}}, // the default
         {"read 0x73E7 scopeCh0 --set scopeCh0:coupling=1",           {"Raised in plugin/digitizer/builders/builder.h"}},
         {"read 0x70B8 ai0 --rate 1250000",                           {"= 1250000", "time to settle 1000000 (code 200012)"}, 0},
         // Inputs and outputs share these codes.

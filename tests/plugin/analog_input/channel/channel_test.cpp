@@ -346,10 +346,10 @@ TEST_F(Channel, OfAUSBBoardStaysWhereItIs) {
     endpoint = u"Dev1";
     plug(kUSB);
     auto& channel = addChannel(u"ai0");
-    set(channel, kPhysicalChannel, tText(u"Dev1/ai2"));
+    set(channel, kPhysicalChannel, tText(u"Dev1/ai0"));
     tStatus2 status;
     compile(status);
-    EXPECT_EQ(status.getCode(), -200452);
+    EXPECT_EQ(status.getCode(), -200452) << "even when it would not move";
 }
 
 TEST_F(Channel, SharesWithOthersWhatTheBoardHasOnce) {

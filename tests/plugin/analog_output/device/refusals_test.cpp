@@ -44,9 +44,10 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
         {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, 4096}, onboard}, -200341, {}},
         {{kPlugIn, kUSB}, {{kOutputReferenceIsGround, 1}},             -200669,
          {kOutputReferenceIsGround, kOutputReferenceMayBeGround}},
+        {{kBest, kBestUSB}, {{kOutputReferenceValue, 5.5}},            -200077, {kOutputReferenceValue}},
         {{kPlugIn, kUSB}, {{kOutputFIFOSize, 8191}},                   -200077, {kOutputFIFOSize}},
         {{kPlugIn, kUSB}, {clocked, buffer, finite, {kSamplesPerChannel, 1}}, -200077, {kSamplesPerChannel}},
-        {{kPlugIn, kUSB}, {{kWriteWaitMode, tWaitMode::poll}},         -200923,
+        {{kPlugIn, kUSB}, {{kWriteWaitMode, tWaitMode::sleep}},        -200923,
          {kWriteWaitMode, kTimingType, kAcquisitionType, kOutputBufferSize, kAOTransferMechanism}},
         {{kPlugIn, kUSB}, {clocked, buffer, {kOutputTransferBlock, 3}}, -200877, {kOutputTransferBlock}},
         {{kPlugIn, kUSB}, {clocked, {kOutputBufferSize, u64(1) << 32}}, -50175, {kOutputBufferSize}},
@@ -55,6 +56,8 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
         {{kPlugIn, kUSB}, {simultaneous, pauseTrigger},                -200262, {kPauseTriggerType, kTimingType}},
         {{kPlugIn, kUSB}, {clocked, {kSampleClockRate, 9e5}},          200040,  {kSampleClockRate}},
         {{kPlugIn, kUSB}, {clocked, {kSampleClockSource, u"100kHzTimebase"}, {kSampleClockRate, 1000}}, -201002, {}},
+        {{kPlugIn, kUSB}, {clocked, {kSampleClockSource, u"TXF2"}, {kStartDelay, 2}}, -200436,
+         {kSampleClockSource, kStartDelay}},
         {{kPlugIn},       {singlePoint},                               -200997, {kTimingType, kAcquisitionType}},
         {{kPlugIn},       {clocked, singlePoint, dma},                 -200996,
          {kAOTransferMechanism, kAcquisitionType}},
@@ -140,9 +143,11 @@ TEST_F(Refusals, RatesAndSizesShowWhatWasReached) {
 
     plug(kUSB);
     task = makeTask({u"ao0"}, status);
-    for (const tUserSetting& setting : {clocked, usb, {kAOTransferCondition, tCondition::empty}})
+    for (const tUserSetting& setting :
+         {clocked, usb, {kAOTransferCondition, tCondition::empty}, {kSampleClockSource, u"TXF2"}})
         change(*task, setting, status);
     task->verify(status);
+    EXPECT_EQ(task->get(kSampleClockRate, status), 1000.0) << "the default, since nobody has declared one";
     EXPECT_EQ(task->get(kOutputBufferSize, status), 1000u);
     EXPECT_EQ(task->get(kAOTransferCondition, u"ao0", status), tCondition::notFull);
 

@@ -114,6 +114,8 @@ TEST_F(TimingExpert, TakesTheTimebaseThatFitsItsRate) {
         {u"10MHzRefClock", 1e7, 0, u"10MHzRefClock", 1e7},
         {u"MasterTimebase", 1e6, -200308, u"-", 0.0},
         {u"MasterTimebase", 2e7, 0, u"MasterTimebase", 2e7},
+        {u"PXI_Clk10", 5e6, -200308, u"-", 0.0},
+        {u"PXI_Clk10", 9999998.0, 0, u"PXI_Clk10", 9999998.0},
         {u"TXF3", 0.0, 0, u"TXF3", 0.0},
         {u"TXF3", 12345.0, 0, u"TXF3", 12345.0},
     };
