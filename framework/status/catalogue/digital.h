@@ -12,7 +12,6 @@ STATUS_CODE(kSampleClockSourceNeeded,   -200303, "The ports have no clock of the
 STATUS_CODE(kClockedInputNeedsTristate, -200839, "Lines that are sampled on a clock have to be released");
 STATUS_CODE(kSinglePointNotClocked,     -200998, "Digital lines on a sample clock cannot have single-point timing");
 STATUS_CODE(kMechanismConflictsBuffer,  -200216, "Immediate transfer has no buffer, and every other mechanism needs one");
-STATUS_CODE(kUSBRequestsNeedBuffer,     -200454, "The size and the number of USB requests can be set only for an output with a buffer");
 STATUS_CODE(kNoLinesToWatch,            -200751, "Change detection needs at least one line to watch");
 STATUS_CODE(kWatchedLineOfOtherDevice,  -200648, "A line that is watched has to be on the device of the task");
 STATUS_CODE(kLineCannotBeWatched,       -201020, "Only lines of port 0 can be watched for changes");

@@ -30,6 +30,7 @@ STATUS_CODE(kOnboardMemoryTooSmall,        -200341, "The buffer does not fit int
 STATUS_CODE(kSinglePointNeedsImmediate,    -200996, "Single-point timing needs immediate transfer");
 STATUS_CODE(kBufferExcludesImmediate,      -200767, "Buffered output cannot use immediate transfer");
 STATUS_CODE(kWriteWaitModeNeedsBuffer,     -200923, "The wait mode can be set only for a task with a buffer and a hardware clock, and not for single points");
+STATUS_CODE(kUSBRequestsNeedBuffer,        -200454, "The size and the number of USB requests can be set only for an output with a buffer");
 STATUS_CODE(kSamplesNotWholeWords,         -200692, "The samples of all channels have to be a multiple of what the device transfers at once");
 STATUS_CODE(kBufferNotWholeWords,          -200693, "The buffer of all channels has to be a multiple of what the device transfers at once");
 STATUS_CODE(kBlockNotWholeWords,           -200917, "A transfer block has to be a multiple of four bytes");

@@ -208,6 +208,10 @@ void planUnbuffered(const tDeviceDescriptor& board, const tOutputRequest& reques
     if (plan.bufferSize != 0)
         raise(status, kSinglePointWithBuffer,
               conflict(kOutputBufferSize, plan.bufferSize).with(kAcquisitionType, tAcquisitionType::singlePoint));
+    if (!board.isPlugIn()) {
+        if (request.usbRequestBytes.isSet) raise(status, kUSBRequestsNeedBuffer, about(kAOUsbRequestSize));
+        if (request.usbRequests.isSet) raise(status, kUSBRequestsNeedBuffer, about(kAOUsbRequestCount));
+    }
     planMemoryMapping(*board.outputPath, request, plan, status);
 }
 

@@ -77,6 +77,7 @@ TEST_F(Refusals, NameTheirAttributesAndEndWithTheLastSetting) {
         {{kPlugIn},       {clocked, mapped},                           -200830, {kAOMemoryMapped}},
         {{kPlugIn},       {clocked, interrupts, once, {kAOTransferCondition, tCondition::halfEmpty}}, -200294,
          {kOutputBufferSize, kAOTransferCondition}},
+        {{kUSB},          {{kAOUsbRequestSize, 32768}},                -200454, {kAOUsbRequestSize}},
         {{kUSB},          {clocked, immediate},                        -201026, {kAOTransferMechanism, kTimingType}},
         {{kUSB},          {clocked, {kSampleClockRate, 2.6e6}},        -200332, {kSampleClockRate}},
         {{kUSB},          {clocked, {kSampleClockDivisor, 7}},         -200332, {kSampleClockDivisor}},
