@@ -39,7 +39,8 @@ struct tReadTimes final : nZVMSRL100::iReadCallbacks {
 }
 
 tMeasurementTask::tMeasurementTask(std::string hostName)
-    : tDerived(std::move(hostName)), channels(*this, [this](tStatus2& status) { invalidate(status); }),
+    : tDerived(std::move(hostName)),
+      channels(*this, [this](tStatus2& status) { invalidate(tStateGuard(stateLock), status); }),
       channelsToRead(kChannelsToRead), readTimeout(kReadTimeout) {
     tStatus2 dropped; // neither can fail
     channelsToRead.setDefaultValue({}, dropped);
@@ -139,7 +140,7 @@ template <class Call> u32 tMeasurementTask::transfer(tStateGuard& guard, tStatus
 }
 
 // Aborts the calls of other threads, and waits until they have returned.
-std::unique_lock<std::shared_mutex> tMeasurementTask::endCalls(tStatus2& status) {
+std::unique_lock<std::shared_mutex> tMeasurementTask::endCalls(const tStateGuard&, tStatus2& status) {
     std::unique_lock alone(runtimeLock, std::try_to_lock);
     if (alone) return alone;
     isAborting = true;
@@ -167,28 +168,29 @@ bool tMeasurementTask::isOfTiming(const iAttribute& attribute) {
 void tMeasurementTask::afterUserChange(const iAttribute& attribute, tStatus2& status) {
     const tStateGuard guard(stateLock);
     if (state != tTaskState::running)
-        return waveform.isWritten() && isOfTiming(attribute) ? invalidateTiming(status) : invalidate(status);
+        return waveform.isWritten() && isOfTiming(attribute) ? invalidateTiming(guard, status)
+                                                             : invalidate(guard, status);
     hasLiveChanges = true;
     if (reader) guarded(status, [&] { reader->update(runtime->getScansBeforeChange(), status); });
-    if (status.isFatal()) releaseAfterFailure(); // the device has changed, and its samples could not be scaled
+    if (status.isFatal()) releaseAfterFailure(guard); // the device has changed, and its samples could not be scaled
 }
 
-void tMeasurementTask::invalidate(tStatus2& status) {
+void tMeasurementTask::invalidate(const tStateGuard& guard, tStatus2& status) {
     if (status.isFatal()) return;
-    release(tWaveform::tLoss::change, status);
+    release(guard, tWaveform::tLoss::change, status);
     state = tTaskState::unverified;
 }
 
 // The codes of a waveform do not depend on the timing, so they stay right.
-void tMeasurementTask::invalidateTiming(tStatus2& status) {
+void tMeasurementTask::invalidateTiming(const tStateGuard& guard, tStatus2& status) {
     if (status.isFatal()) return;
-    release({}, status);
+    release(guard, {}, status);
     state = tTaskState::unverified;
 }
 
 void tMeasurementTask::verify(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    if (state == tTaskState::committed && hasLiveChanges) invalidateTiming(status);
+    if (state == tTaskState::committed && hasLiveChanges) invalidateTiming(guard, status);
     if (status.isFatal()) return;
     if (state != tTaskState::unverified) return status.merge(warning);
 
@@ -233,7 +235,7 @@ void tMeasurementTask::commit(tStatus2& status) {
     verify(status);
     if (status.isFatal() || isCommitted()) return;
     guarded(status, [&] { setUpRuntime(status); });
-    if (status.isFatal()) return releaseAfterFailure();
+    if (status.isFatal()) return releaseAfterFailure(guard);
     state = tTaskState::committed;
 }
 
@@ -269,7 +271,7 @@ void tMeasurementTask::start(tStatus2& status) {
     if (reader) reader->restart();
     if (writer) waveform.checkStart(*writer, status);
     sequence.run(*runtime, operations.start, status);
-    if (status.isFatal()) return releaseAfterFailure();
+    if (status.isFatal()) return releaseAfterFailure(guard);
     if (writer) waveform.afterStart(*writer);
     state = tTaskState::running;
 }
@@ -292,18 +294,18 @@ void tMeasurementTask::stop(tStatus2& status) {
 
 void tMeasurementTask::uncommit(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    release(tWaveform::tLoss::uncommit, status);
+    release(guard, tWaveform::tLoss::uncommit, status);
 }
 
 void tMeasurementTask::uncommitForReset(tStatus2& status) {
     const tStateGuard guard(stateLock);
-    if (runtime) release(tWaveform::tLoss::reset, status);
+    if (runtime) release(guard, tWaveform::tLoss::reset, status);
 }
 
 // Gives the hardware back. Without a cause for its loss, the waveform is kept for the next commit.
-void tMeasurementTask::release(std::optional<tWaveform::tLoss> loss, tStatus2& status) {
+void tMeasurementTask::release(const tStateGuard& guard, std::optional<tWaveform::tLoss> loss, tStatus2& status) {
     if (!runtime) return loss ? waveform.drop(*loss) : void();
-    const auto alone = endCalls(status);
+    const auto alone = endCalls(guard, status);
     stop(status);
     if (loss)
         waveform.drop(*loss);
@@ -322,10 +324,10 @@ void tMeasurementTask::release(std::optional<tWaveform::tLoss> loss, tStatus2& s
 }
 
 // The experts' own lists are for a task that got to the end of a step, so only what was done is taken back.
-void tMeasurementTask::releaseAfterFailure() {
+void tMeasurementTask::releaseAfterFailure(const tStateGuard& guard) {
     operations = {};
     tStatus2 dropped; // the caller learns what failed first
-    release(tWaveform::tLoss::failure, dropped);
+    release(guard, tWaveform::tLoss::failure, dropped);
 }
 
 void tMeasurementTask::collectOperations(tStatus2& status) {
@@ -473,7 +475,7 @@ void tMeasurementTask::setSampleForm(tSampleForm form, tStatus2& status) {
     if (form == sampleForm) return;
     const tStateGuard guard(stateLock);
     if (state == tTaskState::running) raise(status, kLocked);
-    invalidate(status);
+    invalidate(guard, status);
     if (status.isNotFatal()) sampleForm = form;
 }
 

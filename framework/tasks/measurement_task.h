@@ -178,19 +178,21 @@ class tMeasurementTask final
     using tStateGuard = std::unique_lock<std::recursive_mutex>;
     template <class Call> auto useRuntime(tStateGuard& guard, tStatus2& status, Call call);
     template <class Call> u32 transfer(tStateGuard& guard, tStatus2& status, Call call);
-    std::unique_lock<std::shared_mutex> endCalls(tStatus2& status);
+    std::unique_lock<std::shared_mutex> endCalls(const tStateGuard& guard, tStatus2& status);
 
-    // These are the steps between the states. The caller holds the lock of the state.
-    void invalidate(tStatus2& status);
-    void invalidateTiming(tStatus2& status);
-    void release(std::optional<tWaveform::tLoss> loss, tStatus2& status);
+    // These are the steps between the states.
+    void invalidate(const tStateGuard& guard, tStatus2& status);
+    void invalidateTiming(const tStateGuard& guard, tStatus2& status);
+    void release(const tStateGuard& guard, std::optional<tWaveform::tLoss> loss, tStatus2& status);
+    void releaseAfterFailure(const tStateGuard& guard);
+
+    // These are parts of a verify and of a commit.
+    void checkChannelTypes(tStatus2& status);
     void setUpRuntime(tStatus2& status);
     void collectOperations(tStatus2& status);
-    void checkChannelTypes(tStatus2& status);
     void createReader(tStatus2& status);
     void createWriter(tStatus2& status);
     void explainMissingDevice(tStatus2& status);
-    void releaseAfterFailure();
 
     tTaskChannels channels;
 
