@@ -5,7 +5,7 @@
 
 // clang-format off
 STATUS_CODE(kReadTimedOut,                  -200474, "The samples were not transferred before the timeout");
-STATUS_CODE(kReadBeyondEnd,                 -200278, "The finite task has ended, and all its samples were transferred");
+STATUS_CODE(kReadBeyondEnd,                 -200278, "The task has ended or was stopped, and there are no more samples");
 STATUS_CODE(kSamplesLost,                   -200010, "Overflow or underflow: samples were not read or written in time");
 STATUS_CODE(kADCOverrun,                    -200019, "Overrun: a conversion was started before the previous one had ended");
 STATUS_CODE(kSamplesSkipped,                -200714, "Samples were lost, since the program did not keep up with the clock");
