@@ -18,7 +18,7 @@ struct tLogLine {
 using tLogSink = std::function<void(const tLogLine&)>;
 
 // Hands every line to the sink for as long as this object lives. Of several, the newest gets them, and each may go at
-// any time. Without a sink, log lines go to standard error and the others are dropped.
+// any time, but not from its own sink. Without a sink, log lines go to standard error and the others are dropped.
 class tLogCapture {
   public:
     explicit tLogCapture(tLogSink sink);
