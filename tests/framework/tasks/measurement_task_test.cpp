@@ -1,6 +1,8 @@
 // The life of a task, as its experts and its primitive see it, and what is left of it after each possible failure.
 
+#include "framework/status/describe.h"
 #include "framework/tasks/measurement_task.h"
+#include "framework/values/utf.h"
 #include "tests/framework/tasks/stand_ins.h"
 
 #include <future>
@@ -147,7 +149,7 @@ TEST_F(MeasurementTask, DoesWhatACallbackOfAReadAsksFor) {
         tStatus2 outcome;
     };
     using enum tTaskState;
-    std::optional<tMeasurementTask> task;
+    std::unique_ptr<tMeasurementTask> task;
     const struct {
         const char* what;
         std::function<void(tStatus2&)> call;
@@ -161,12 +163,13 @@ TEST_F(MeasurementTask, DoesWhatACallbackOfAReadAsksFor) {
         {"start", [&](tStatus2& own) { task->start(own); }, running},
         {"start and uncommit", [&](tStatus2& own) { task->start(own), task->uncommit(own); }, verified},
         {"reset", [&](tStatus2& own) { task->uncommitForReset(own); }, verified},
+        {"destroy", [&](tStatus2&) { task = std::make_unique<tMeasurementTask>(); }, unverified},
         {"uncommit by another thread",
          [&](tStatus2& own) { std::async(std::launch::async, [&] { task->uncommit(own); }).get(); }, verified},
     };
     for (const auto& [what, call, after] : cases) {
         SCOPED_TRACE(what);
-        task.emplace();
+        task = std::make_unique<tMeasurementTask>();
         task->addChannel(u"Dev1/in0", u"a", status);
         task->commit(status);
         tCaller caller;
@@ -193,7 +196,9 @@ TEST_F(MeasurementTask, KeepsChannelsAsLongAsSomebodyOwnsThem) {
     EXPECT_EQ(journal.take(), "initialize +in0 end") << "an expert without channels has nothing to do";
 
     task.addChannel(u"Dev1/in0", u"a", status);
-    EXPECT_EQ(codeOf([&](tStatus2& own) { task.addChannel(u"Dev1/in1", u"A", own); }), kUndefined);
+    tStatus2 taken;
+    task.addChannel(u"Dev1/in1", u"A", taken);
+    EXPECT_EQ(toUtf8(describe(taken)), "The task has a channel of this name already: channel \"A\" (code -50150).");
     task.createChannel({u"_ground", u"Dev1", u"in1", {}}, u"a", status);
     task.addOwner(u"_ground", u"b", status);
     task.removeOwner(u"_ground", u"a", status);
