@@ -30,9 +30,9 @@ struct tTerminalNameEntry {
 struct tAccessoryDescription {
     u32 productID; // 0 for a bare connector
     std::string_view name;
-    u32 variant;        // must match the variant of the board's connector
-    bool hasConnection; // whether it tells users where to connect their wires
-    u32 pinCount;
+    u32 variant;                         // must match the variant of the board's connector
+    bool hasConnection;                  // whether it tells users where to connect their wires
+    u32 pinCount;                        // of its connector; nothing reads it so far
     std::span<const u8> groundPins = {}; // by channel, as far as they are documented
     const tCJCSensor* cjc = nullptr;
     std::span<const tTerminalNameEntry> terminalNames = {}; // sorted by pin

@@ -37,7 +37,7 @@ enum class tLabBoard : u8 {
 struct tFamily {
     std::string_view series; // "G", with the numbers of inputs and outputs: G16-2
     u32 inputCount = 0, outputCount = 0;
-    u32 eepromKind = 1;
+    u32 eepromKind = 0; // 0 without an EEPROM; nothing reads it so far
     const tCalibration* calibration = nullptr;
     const tAnalogInput* analogInput = nullptr;
     const tAnalogOutput* analogOutput = nullptr;
@@ -101,7 +101,8 @@ struct tDeviceDescriptor : tFamily {
     std::string getDisplayName() const; // "PXI R16-2"
 };
 
-// These tags are the same on every board. Each is four characters, as they lie in memory.
+// These tags are the same on every board, and nothing reads them so far. Each is four characters, as they lie in
+// memory.
 constexpr u32 kBusTag = 0x74636C20, kFamilyTag = 0x6C712020;
 inline constexpr std::string_view kEEPROMSupervisorClass = "nZVQLR100::tEEPROMSupervisor";
 

@@ -18,26 +18,27 @@ TEST(AccessoryTable, FindsTheRowThatFitsTheBoard) {
     const struct {
         u32 accessory, board;
         std::string_view name; // of the row; none when no row fits
-        u32 variant;
+        u32 variant, pins;
     } cases[]{
-        {0x44A, oneConnector, "Accessory44A", 0},
-        {0x44A, manyInputs, "Accessory44A", 1},
-        {0x44A, dSubEight, "", 0},
-        {0x7184, noBoard, "Accessory7184", 3},
-        {0x7185, dSub, "Accessory7185", 3},
-        {0x7184, dSubEight, "Accessory7184", 2},
-        {0x1234, noBoard, "", 0},
-        {0x1234, dSub, "", 0},
-        {0x73A6, 0x73A6, "64Terminals", 0},
-        {0x732F, 0x732F, "128Terminals", 1},
-        {0x7270, 0x7270, "SorvathTerminals", 0},
-        {0x73FE, 0x73FE, "SorvathPins", 0},
-        {0x7339, 0x7339, "", 0},
+        {0x44A, oneConnector, "Accessory44A", 0, 68},
+        {0x44A, manyInputs, "Accessory44A", 1, 68},
+        {0x44A, dSubEight, "", 0, 0},
+        {0x7184, noBoard, "Accessory7184", 3, 37},
+        {0x7185, dSub, "Accessory7185", 3, 37},
+        {0x7184, dSubEight, "Accessory7184", 2, 37},
+        {0x1234, noBoard, "", 0, 0},
+        {0x1234, dSub, "", 0, 0},
+        {0x73A6, 0x73A6, "64Terminals", 0, 64},
+        {0x732F, 0x732F, "128Terminals", 1, 128},
+        {0x7270, 0x7270, "SorvathTerminals", 0, 64},
+        {0x73FE, 0x73FE, "SorvathPins", 0, 32},
+        {0x7339, 0x7339, "", 0, 0},
     };
-    for (const auto& [accessory, board, name, variant] : cases) {
+    for (const auto& [accessory, board, name, variant, pins] : cases) {
         const auto* found = findAccessoryDescription(accessory, boardOf(board));
         EXPECT_EQ(found ? found->name : "", name) << std::hex << accessory << " on " << board;
         EXPECT_EQ(found ? found->variant : 0, variant) << std::hex << accessory << " on " << board;
+        EXPECT_EQ(found ? found->pinCount : 0, pins) << std::hex << accessory << " on " << board;
     }
 }
 

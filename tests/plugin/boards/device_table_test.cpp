@@ -29,14 +29,15 @@ TEST(DeviceTable, FindsEveryProductAndRefusesOthers) {
     EXPECT_EQ(failed, kOutOfMemory);
 }
 
-TEST(DeviceTable, TellsTheKindOfAProductAndTagsTheSmallUSBBoards) {
+TEST(DeviceTable, TellsTheKindsOfProductsAndEEPROMsAndTagsTheSmallUSBBoards) {
     constexpr u32 sorv = 0x76726F53, tolv = 0x766C6F54; // the characters as they lie in memory
     const struct {
-        u32 productID, kind, tag;
-    } cases[]{{0x7269, 0, 0},  {0x70AF, 2, 0},  {0x70B0, 2, 0},    {0x72DC, 2, 0},   {0x7171, 4, 0},
-              {0x73A6, 23, 0}, {0x73E7, 23, 0}, {0x726F, 2, sorv}, {0x7339, 2, tolv}};
-    for (const auto& [productID, kind, tag] : cases) {
+        u32 productID, kind, eepromKind, tag;
+    } cases[]{{0x7269, 0, 0, 0},  {0x70AF, 2, 1, 0},  {0x70B0, 2, 1, 0},    {0x72DC, 2, 1, 0},   {0x7171, 4, 2, 0},
+              {0x73A6, 23, 5, 0}, {0x73E7, 23, 5, 0}, {0x726F, 2, 2, sorv}, {0x7339, 2, 1, tolv}};
+    for (const auto& [productID, kind, eepromKind, tag] : cases) {
         EXPECT_EQ(board(productID).getProductKind(), kind) << std::hex << productID;
+        EXPECT_EQ(board(productID).eepromKind, eepromKind) << std::hex << productID;
         EXPECT_EQ(board(productID).getTopographyTag(), tag) << std::hex << productID;
     }
 }
