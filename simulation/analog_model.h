@@ -33,7 +33,8 @@ struct tLinearError {
 };
 struct tAnalogErrors {
     tLinearError input{}; // what the converter sees of the volts between two terminals
-    // What comes out, in volts or amperes. An output that just reaches its limits clips, and cannot be calibrated.
+    // What comes out, in volts or amperes. A calibration refuses an output that cannot go beyond its range, such as one
+    // with a gain of 1.
     std::array<tLinearError, 16> outputs{};
     // Behind `input` come the amplifier of each range, in the order of kCalibratedRanges, and the gain of the filter.
     std::array<tLinearError, 7> ranges{};

@@ -125,6 +125,9 @@ TEST(HostProgram, RunsTheFrequencyOutputAndCablesAccessories) {
         {"read 0x7252 ai1 --set ai1:terminalConfiguration=groundReferenced "
          "--show ai1:wiringAccessoryName --show ai1:wiringNegativeInput",
          "ai1:wiringAccessoryName = 64Terminals\nai1:wiringNegativeInput = 6\n"},
+        {"read 0x70AF ai0 --accessory 0x44A --set ai0:accessoryFirstCoefficients= --show "
+         "ai0:accessoryFirstCoefficients",
+         "ai0:accessoryFirstCoefficients = \n"},
     };
     for (const auto& [words, printed, exitCode] : cases) {
         const tOutcome outcome = run(std::string(words) + " 2>&1");
