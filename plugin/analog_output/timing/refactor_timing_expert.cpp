@@ -29,10 +29,10 @@ void tAORefactorTimingExpert::compile(u32 channels, u64 bufferSamples, tStatus2&
     _checkSimultaneousUpdate(status);
     compileSampleClock(status);
     _applyUpdateRateLimits(true, status);
-    const u32 smallestDivisor = limitRateToChannels(channels, status);
+    limitRateToChannels(channels, status);
     std::optional<u32> request;
     if (board->analogOutput->changesRateWhileRunning) request = nZVQLR100::tAORequest::kRefactorSetDivisor;
-    _allowRateChanges(request, smallestDivisor, status);
+    _allowRateChanges(request, getSmallestDivisor(channels, status), status);
     const u32 startDelay = _compileSignals(status);
     if (timing.isHardwareTimed())
         _buildTimingControllerSettings(bufferSamples, startDelay, status);
@@ -52,26 +52,31 @@ void tAORefactorTimingExpert::compileSampleClock(tStatus2& status) {
         _resolveSampleClock(status);
 }
 
-u32 tAORefactorTimingExpert::limitRateToChannels(u32 channels, tStatus2& status) {
-    if (status.isFatal()) return 0;
-    const double master = timebase->getMasterRate(status).getValueOr(board->timebase->frequency);
-    const u32 ticks = getTicksPerScan(*board, channels);
-    const double limit = master / ticks;
-    const f64k selected = timebase->getRate(status);
-    const u32 ticksOfSelected = ceilToU32(selected.getValueOr(0.0) * ticks / master - 1e-12);
-    const u32 smallestDivisor = std::max(board->analogOutput->smallestDivisor, ticksOfSelected);
+double tAORefactorTimingExpert::getMasterRate(tStatus2& status) {
+    return timebase->getMasterRate(status).getValueOr(board->timebase->frequency);
+}
+
+void tAORefactorTimingExpert::limitRateToChannels(u32 channels, tStatus2& status) {
+    if (status.isFatal()) return;
+    const double limit = getMasterRate(status) / getTicksPerScan(*board, channels);
     highestRate.setActualValue(board->isSecondFamily ? limit : std::min(highestRate.getActualValue(status), limit));
-    if (!tTolerantValue{limit}.isLess(getRate())) return smallestDivisor;
+    if (!tTolerantValue{limit}.isLess(getRate())) return;
 
     tReport report = about(kSampleClockRate).value(rate.getRequestedValue());
     if (!board->isSecondFamily && divisor.getState() == tAttributeState::byUser) {
-        if (!selected.isKnown()) return smallestDivisor;
-        report =
-            about(kSampleClockDivisor).value(divisor.getRequestedValue()).add(tReportKey::lowerBound, ticksOfSelected);
+        if (!timebase->getRate(status).isKnown()) return;
+        report = about(kSampleClockDivisor)
+                     .value(divisor.getRequestedValue())
+                     .add(tReportKey::lowerBound, getSmallestDivisor(channels, status));
     }
     raise(status, kSampleRateTooHigh,
           report.add(tReportKey::highestScanRate, limit).add(tReportKey::channelCount, channels));
-    return smallestDivisor;
+}
+
+u32 tAORefactorTimingExpert::getSmallestDivisor(u32 channels, tStatus2& status) {
+    const double selected = timebase->getRate(status).getValueOr(0.0);
+    const u32 ticks = ceilToU32(selected * getTicksPerScan(*board, channels) / getMasterRate(status) - 1e-12);
+    return std::max(board->analogOutput->smallestDivisor, ticks);
 }
 
 void tAORefactorTimingExpert::_buildTimingControllerSettings(u64 bufferSamples, u32 startDelay, tStatus2& status) {

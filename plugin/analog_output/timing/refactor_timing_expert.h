@@ -28,8 +28,11 @@ class tAORefactorTimingExpert final : public tRegisteredDerived<tAORefactorTimin
   private:
     bool _usesController() const override;
     void compileSampleClock(tStatus2& status);
-    // Gives the smallest divisor with which the board can update so many channels.
-    u32 limitRateToChannels(u32 channels, tStatus2& status);
+    double getMasterRate(tStatus2& status);
+    // Lowers the highest rate to that at which the board can update so many channels, and refuses a rate above it.
+    void limitRateToChannels(u32 channels, tStatus2& status);
+    // The smallest divisor of the chosen timebase with which the board can update so many channels.
+    u32 getSmallestDivisor(u32 channels, tStatus2& status);
     void _buildTimingControllerSettings(u64 bufferSamples, u32 startDelay, tStatus2& status);
 
     tSettingsManager<nZVQLR100::tOutputTimingControllerSettings> controller;
