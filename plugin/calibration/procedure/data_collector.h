@@ -31,8 +31,8 @@ class tDataCollector : public tRegistered<tDataCollector, nZVCAL110::iCalibratio
     void clearCollectedData(tStatus2& status) override;
     // What the data map has already is kept. The temperature is measured only for a procedure that stores it.
     void addDateAndTemperature(u32 area, tStatus2& status) override;
-    // Stages each constant that was measured, and commits once. Then the external area is also copied over the
-    // self-calibration area, unless no constant is new: that would only take back the last self-calibration.
+    // Stages each constant that was measured, and commits once. An item with incomplete or contradictory data keeps its
+    // constants, and the first such item is reported. New external constants replace those of the self-calibration.
     void store(u32 area, tStatus2& status) override;
 
   private:

@@ -22,8 +22,8 @@ struct tTwoPoints {
 
 class tPointPair {
   public:
-    // Replaces the point with the same stimulus, else, of two, the one whose reading is nearer: a voltage that was
-    // stated wrongly reads the same again.
+    // Replaces the point with nearly the same stimulus, else, of two, the one whose reading is nearer: a voltage that
+    // was stated wrongly reads the same again.
     void add(const tCalibrationPoint& point) {
         std::erase_if(points, [&](const tCalibrationPoint& known) {
             return isSameStimulus(known, point) || !isComparable(known, point);
