@@ -78,8 +78,14 @@ void tComparator::watch(u32 terminal, u32 against, tBoardTime now) {
 tBoardTime tComparator::getNextTime() const {
     if (hasChanged()) return subsystems.getReached();
     if (!isInUse()) return kNever;
+    const tBoardTime update = getNextUpdate();
+    return update < next ? update + 1 : next;
+}
+
+// Of an output that it follows; kNever when there is none.
+tBoardTime tComparator::getNextUpdate() const {
     const iSubsystem* const output = followsOutput ? subsystems.findRunning(tKind::analogOutput) : nullptr;
-    return output && output->getNextTime() < next ? output->getNextTime() + 1 : next;
+    return output ? output->getNextTime() : kNever;
 }
 
 bool tComparator::hasChanged() const {
@@ -87,10 +93,9 @@ bool tComparator::hasChanged() const {
 }
 
 // It need not stop for others, since it plans anew when they change the voltage. So they seldom have to stop for it.
-// Only an output that it follows changes that so often that looks beyond the next update would be wasted.
-void tComparator::act(tBoardTime when, tBoardTime nextUpdate) {
-    tBoardTime until = std::min(subsystems.getTarget(), when + kLongestEvent);
-    if (followsOutput) until = std::min(until, nextUpdate);
+// An output that it follows changes it so often that looks beyond the next update would be wasted.
+void tComparator::act(tBoardTime when, tBoardTime) {
+    tBoardTime until = std::min({subsystems.getTarget(), when + kLongestEvent, getNextUpdate()});
     if (decide(when) != isHigh) {
         event.apply(isHigh = !isHigh, when);
         until = when; // it may have been the last change that anybody needs

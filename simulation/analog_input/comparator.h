@@ -45,6 +45,7 @@ class tComparator final : iSubsystem {
     void giveUp() override;
 
     bool isInUse() const;
+    tBoardTime getNextUpdate() const;
     bool hasChanged() const;
     bool hasHysteresis() const;
     double getVolts(tBoardTime moment) const;

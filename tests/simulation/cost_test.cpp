@@ -211,6 +211,26 @@ TEST_F(Cost, TheComparatorRestsOnceItsStartTriggerHasCome) {
     ASSERT_OK(status);
 }
 
+// The input is differential: what drives its other terminal counts the looks.
+TEST_F(Cost, TheComparatorLooksAheadToTheNextUpdateOfAWiredOutputOnly) {
+    u64 looks = 0;
+    board->getAnalog().connect(0, 0);
+    board->getAnalog().drive(8, [&](double) { return ++looks, 0.0; });
+    const auto output = makeClocked({u"ao0"}, 1e5), input = makeClocked({u"ai0"}, 10.0);
+    write(*output, {0, 1, 2, 3, 4, 5, 6});
+    output->start(status);
+    input->set(kStartTriggerType, tTriggerType::analogEdge, status);
+    input->set(kStartTriggerAnalogSource, u"ai0", status);
+    input->set(kStartTriggerAnalogLevel, 9.0, status);
+    input->start(status);
+    looks = 0;
+    pass(10);
+    computer.catchUp();
+    EXPECT_GT(looks, 1000u);
+    EXPECT_LT(looks, 50'000u) << "the output has put out a thousand values";
+    ASSERT_OK(status);
+}
+
 TEST_F(Cost, ALineFilterKeepsNoPulses) {
     board->terminals.setFilter(u"TXF0", toBoardTime(1e-4));
     const auto input = makeClocked({u"port0"}, 1000.0, u"TXF0");
