@@ -21,6 +21,7 @@ const tGoal kGoals[] = {
     {"analog output: buffered write",                    "outputBufferedWrite",             "outputScalersAndCopy",             1.5},
     {"analog output: write on demand",                   "outputOnDemandWrite",             "outputSupervisorWrite",            3},
     {"analog output: new task to first value",           "outputFirstValue",                "firstSample",                      1},
+    {"analog output: writes to a large wired buffer",    "writeToAWiredOutput/1000000",     "writeToAWiredOutput/10000",        2},
 
     {"digital: records to values",                       "digitalInputScaler",              "digitalInputPlainLoop",            1.5},
     {"digital: values to records",                       "digitalOutputScaler",             "digitalOutputPlainLoop",           1.5},

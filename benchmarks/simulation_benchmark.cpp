@@ -1,4 +1,4 @@
-// What the simulated board costs when digital tasks run at the highest rate.
+// What the simulated board costs when digital tasks run at the highest rate, and when an output is wired to an input.
 
 #include "benchmarks/board_that_is_up.h"
 #include "framework/attributes/catalogue/channel.h"
@@ -85,6 +85,23 @@ void changesAmongLines(benchmark::State& state) {
     on.readBlocks(state, kSamples, rate);
 }
 BENCHMARK(changesAmongLines)->Arg(1)->Arg(32)->Unit(benchmark::kMicrosecond);
+
+// A thousand scans each time, into a buffer of so many, while the output plays and an input is wired to it.
+void writeToAWiredOutput(benchmark::State& state) {
+    const auto bufferSize = static_cast<u64>(state.range(0));
+    tWideBoard on(u"ao0");
+    on.machine.board->getAnalog().connect(0, 0);
+    on.setClock(1e5);
+    on.task.set(kOutputBufferSize, bufferSize, on.status);
+    on.task.write(std::vector<double>(bufferSize), 0, on.status);
+    on.task.start(on.status);
+    const std::vector<double> scans(1000);
+    for (auto _ : state) {
+        on.clock.sleep(10'000'000);
+        if (on.task.write(scans, 1, on.status) != scans.size()) state.SkipWithError("not written");
+    }
+}
+BENCHMARK(writeToAWiredOutput)->Arg(10'000)->Arg(1'000'000)->Unit(benchmark::kMicrosecond);
 
 // So many milliseconds of output that nobody samples, and one read-back.
 void regeneratedOutput(benchmark::State& state) {

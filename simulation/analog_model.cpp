@@ -36,8 +36,13 @@ tLinearError getRangeError(const tAnalogErrors& errors, const tSIRange& range) {
     return {};
 }
 
+struct tMean {
+    u16 code;
+    u64 count;
+};
+
 // Of the codes at that place of all scans. Those of a bipolar DAC may be in two's complement.
-u16 findMeanCode(const tScanBuffer& scans, std::size_t place, const tDAC& dac) {
+tMean findMean(const tScanBuffer& scans, std::size_t place, const tDAC& dac) {
     const bool isSigned = dac.setting && dac.setting->isBipolar && !dac.setting->isOffsetBinary;
     const u16 middle = isSigned ? 0x8000 : 0;
     u64 sum = 0, count = 0;
@@ -48,7 +53,8 @@ u16 findMeanCode(const tScanBuffer& scans, std::size_t place, const tDAC& dac) {
             sum += code ^ middle;
         }
     });
-    return static_cast<u16>((sum + count / 2) / std::max<u64>(count, 1)) ^ middle;
+    const auto mean = static_cast<u16>((sum + count / 2) / std::max<u64>(count, 1));
+    return {static_cast<u16>(mean ^ middle), count};
 }
 
 }
@@ -218,17 +224,16 @@ void tAnalogModel::endWaveform(u32 output, tBoardTime when) {
 }
 
 // It changes when the user has written new scans. He may do so all the time, and to look through a large buffer takes
-// long, so that happens ten times a second at most.
+// long: the next look comes after a microsecond for each scan at the earliest.
 std::optional<u16> tAnalogModel::_findMeanCode(u32 output, tBoardTime when) {
-    constexpr tBoardTime interval = 100'000'000'000;
     const auto found = waveforms.find(output);
     if (found == waveforms.end()) return {};
     tWaveform& waveform = found->second;
-    const u64 written = waveform.scans->getWritten();
-    if (written != waveform.written && (waveform.written == 0 || when >= waveform.meanTime + interval)) {
-        waveform.meanTime = when;
-        waveform.mean = findMeanCode(*waveform.scans, waveform.place, dacs[output]);
+    if (const u64 written = waveform.scans->getWritten(); written != waveform.written && when >= waveform.nextMean) {
+        const auto [code, count] = findMean(*waveform.scans, waveform.place, dacs[output]);
+        waveform.mean = code;
         waveform.written = written;
+        waveform.nextMean = when + count * 1000 * kNanosecond;
     }
     return waveform.mean;
 }

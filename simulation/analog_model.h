@@ -124,7 +124,7 @@ class tAnalogModel {
         std::size_t place;
         u64 written = 0; // scans, when the mean was worked out
         u16 mean = 0;    // a code
-        tBoardTime meanTime = 0;
+        tBoardTime nextMean = 0;
     };
 
     std::optional<u16> _findMeanCode(u32 output, tBoardTime when);
