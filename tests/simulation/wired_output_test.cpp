@@ -81,6 +81,14 @@ TEST_F(WiredOutput, EachInstrumentSeesTheWaveform) {
     }
 }
 
+TEST_F(WiredOutput, TheMultimeterMayBeWiredToAWaveformThatPlaysAlready) {
+    plug(kLab);
+    const auto output = play(1e5, makeSine(1000, 10));
+    pass(500);
+    board->getAnalog().connect(0, kMultimeterTerminal);
+    EXPECT_NEAR(measure(tUsageTypeAI::acVoltage), kAmplitude / std::numbers::sqrt2, 1e-3);
+}
+
 TEST_F(WiredOutput, TheMultimeterShowsThePresentValue) {
     plugAndWire(kLab);
     const auto single = makeTask({u"ao0"}, false);
