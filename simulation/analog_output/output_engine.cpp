@@ -161,15 +161,16 @@ bool tOutputEngine::holdsScan(tOwner owner) {
 // that are wired to it can look back at the last ones, and a digitizer at all of them.
 void tOutputEngine::act(tBoardTime when, tBoardTime until) {
     const tSampleClock clock = run->clock;
+    const bool hasWires = analog.hasWires();
+    bool recordsEach = hasWires;
     u64 further = 0;
-    bool areSeen = analog.hasWires();
     if (clock.hasStarted() && !analog.isWatched() && !sampleClock.hasDestinations()) {
         further = clock.countFurtherPeriods(until);
         if (run->totalScans != 0) further = std::min(further, run->totalScans - scans - 1);
-        if (areSeen && further > tOutputMemory::kReach && !terminals.subsystems.findRunning(tKind::digitizer)) {
-            areSeen = false;
+        if (hasWires && further > tOutputMemory::kReach && !terminals.subsystems.findRunning(tKind::digitizer)) {
+            recordsEach = false;
             further -= tOutputMemory::kReach;
-        } else if (areSeen) {
+        } else if (hasWires) {
             further = std::min(further, kMostAtOnce - 1);
         }
         when = clock.findFurtherSample(further);
@@ -178,7 +179,7 @@ void tOutputEngine::act(tBoardTime when, tBoardTime until) {
     if (event == tSampleClock::tEvent::start) startTrigger.passOnPulse(when);
     if (event != tSampleClock::tEvent::sample) return;
 
-    const u64 done = areSeen ? updateEach(1 + further, clock) : update(1 + further, when);
+    const u64 done = recordsEach ? updateEach(1 + further, clock) : update(1 + further, when);
     scans += done;
     if (done <= further) return finish(kSamplesLost, when);
     sampleClock.passOnPulse(when);
