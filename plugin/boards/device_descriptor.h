@@ -101,8 +101,7 @@ struct tDeviceDescriptor : tFamily {
     std::string getDisplayName() const; // "PXI R16-2"
 };
 
-// These tags are the same on every board, and nothing reads them so far. Each is four characters, as they lie in
-// memory.
+// These tags are the same on every board, and nothing reads them so far.
 constexpr u32 kBusTag = 0x74636C20, kFamilyTag = 0x6C712020;
 inline constexpr std::string_view kEEPROMSupervisorClass = "nZVQLR100::tEEPROMSupervisor";
 
