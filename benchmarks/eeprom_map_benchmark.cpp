@@ -65,7 +65,7 @@ BENCHMARK(eepromMapGetF32);
 
 void eepromNameInHashTable(benchmark::State& state) {
     tScope scope;
-    const auto table = makeTable(scope.map.getEntryNames(scope.status));
+    auto table = makeTable(scope.map.getEntryNames(scope.status));
     for (auto _ : state) benchmark::DoNotOptimize(table.at(kName));
 }
 BENCHMARK(eepromNameInHashTable);

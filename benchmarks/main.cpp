@@ -13,6 +13,14 @@
 
 namespace {
 
+// Version 1.8 of the library has renamed the member that tells it.
+template <class Run> bool hasFailed(const Run& run) {
+    if constexpr (requires { run.error_occurred; })
+        return run.error_occurred;
+    else
+        return run.skipped != 0;
+}
+
 class tGoalReporter final : public benchmark::ConsoleReporter {
   public:
     tGoalReporter() : ConsoleReporter(isatty(STDOUT_FILENO) ? OO_Color : OO_None) {}
@@ -28,8 +36,8 @@ class tGoalReporter final : public benchmark::ConsoleReporter {
     void ReportRuns(const std::vector<Run>& runs) override {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs) {
-            failed = failed || run.error_occurred;
-            if (run.error_occurred || run.run_type != Run::RT_Iteration) continue;
+            failed = failed || hasFailed(run);
+            if (hasFailed(run) || run.run_type != Run::RT_Iteration) continue;
             const std::string& arguments = run.run_name.args;
             const auto heap = run.counters.find("heapKB");
             const tResult result{run.cpu_accumulated_time / static_cast<double>(run.iterations),

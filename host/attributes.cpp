@@ -11,7 +11,7 @@ namespace {
 void listAttributes(tWords words, tStatus2& status) {
     std::vector<std::string> wanted;
     if (words.takeFlag("--exact")) wanted.push_back("--exact");
-    const tDeviceDescriptor* const product = words.takeFlag("--all") ? nullptr : &toProduct(words.take("The product"));
+    const tDeviceDescriptor* const product = words.takeFlag("--all") ? nullptr : &takeProduct(words);
     if (product) {
         wanted.push_back(toListingWord(*product));
         wanted.push_back(words.take("The kind of expert"));

@@ -9,7 +9,7 @@
 namespace {
 
 void printGraph(tWords words, tStatus2& status) {
-    const tDeviceDescriptor& product = toProduct(words.take("The product"));
+    const tDeviceDescriptor& product = takeProduct(words);
     words.end();
     const tMachine machine(status);
     machine.getPlugin().list("digitizerGraph", {toListingWord(product)}, std::cout, status);

@@ -6,7 +6,8 @@
 
 #include <sstream>
 
-inline const tDeviceDescriptor& toProduct(const std::string& word) {
+inline const tDeviceDescriptor& takeProduct(tWords& words) {
+    const std::string word = words.take("The product");
     const auto number = findInteger<u32>(word);
     i32 unknown = 0;
     if (const auto* product = number ? findDeviceDescriptor(*number, unknown) : nullptr) return *product;

@@ -54,9 +54,8 @@ std::optional<u32> findTriggerInput(const tDeviceDescriptor& product, const std:
 }
 
 tSimulatedBoard::tSimulatedBoard(tWords& words, tStatus2& status)
-    : connections(takeAll(words, "--input")), accessories(takeAll(words, "--accessory")),
-      product(toProduct(words.take("The product"))), machine(status),
-      board(computer.plug({.productID = product.productID})) {
+    : connections(takeAll(words, "--input")), accessories(takeAll(words, "--accessory")), product(takeProduct(words)),
+      machine(status), board(computer.plug({.productID = product.productID})) {
     for (const std::string& connection : connections) {
         const auto [input, source] = split(connection, '=', "INPUT=VOLTS");
         _connect(input, source);

@@ -83,10 +83,9 @@ template <class T> class tSoftwareMaskTrigger final : public tSoftTrigger<T> {
         tSoftTrigger<T>::configure(settings, status);
         if (settings.triggerLowerLimits.size() < settings.triggerLevels.size()) raise(status, kDigitizerFault);
         if (status.isFatal()) return;
-        bands.clear();
-        for (std::size_t i = 0; i < settings.triggerLevels.size(); ++i)
-            bands.push_back(
-                {static_cast<T>(settings.triggerLowerLimits[i]), static_cast<T>(settings.triggerLevels[i])});
+        bands.resize(settings.triggerLevels.size());
+        for (std::size_t i = 0; i < bands.size(); ++i)
+            bands[i] = {static_cast<T>(settings.triggerLowerLimits[i]), static_cast<T>(settings.triggerLevels[i])};
         const auto overlapWithFirst = [&](const tBand& band) {
             return i64{std::min(band.upper, bands[0].upper)} - std::max(band.lower, bands[0].lower);
         };

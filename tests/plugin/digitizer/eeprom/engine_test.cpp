@@ -89,7 +89,7 @@ TEST_F(Engine, ChecksumsOfEveryKindAndWidth) {
               {crc16, 2, 0x11C4}, {crc32, 4, 0xFC891918}, {tChecksumKind{4}, 4, 0}};
     for (const auto& [kind, width, expected] : cases)
         for (const bool byWidth : {false, true}) {
-            if (byWidth && (kind == sum || static_cast<u32>(kind) != std::bit_width(width))) continue;
+            if (byWidth && (kind == sum || static_cast<u32>(kind) != u32(std::bit_width(width)))) continue;
             tBareMap own({}, status);
             own.declareEntry("Text;", 10, {std::string("123456789"), 9, status}, "Sum;", {}, status);
             byWidth ? own.declareCrcChecksum("Sum;", 0, width, status)
