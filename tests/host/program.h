@@ -11,7 +11,7 @@ struct tOutcome {
 };
 
 inline tOutcome run(const std::string& words) {
-    FILE* const program = popen((HOST_PROGRAM " " + words).c_str(), "r");
+    FILE* const program = popen(("\"" HOST_PROGRAM "\" " + words).c_str(), "r");
     std::string output;
     for (int unit; (unit = std::getc(program)) != EOF;) output += static_cast<char>(unit);
     return {WEXITSTATUS(pclose(program)), output};

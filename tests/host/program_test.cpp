@@ -182,7 +182,7 @@ TEST(HostProgram, SetsAndShowsAttributes) {
 // Presses Ctrl-C when the first line has come. A program that prints none is ended after a minute.
 tOutcome interrupt(const std::string& words) {
     // The shell tells its process ID, and becomes the program.
-    FILE* const program = popen(("timeout 60 sh -c 'echo $$; exec " HOST_PROGRAM " " + words + "'").c_str(), "r");
+    FILE* const program = popen(("timeout 60 sh -c 'echo $$; exec \"" HOST_PROGRAM "\" " + words + "'").c_str(), "r");
     int process = 0;
     EXPECT_EQ(std::fscanf(program, "%d ", &process), 1);
     std::string output;
