@@ -137,19 +137,19 @@ void tHarlo2CalibrationManager::closeExternalSession(u32 action, u32& token, tSt
     token = 0;
     const auto& guid = device->getDeviceGUID();
     always(status, [&](tStatus2& own) { disconnectHarlo2InternalTxf15Route(guid, own); });
-    tStatus2 ofBoard, ofScope;
+    tStatus2 ofBoard, ofInstruments;
     closeInner(boardManager, status.isFatal() ? kDiscardSession : action, tokens.board, ofBoard);
     // An adjustment of the board that was dropped leaves the measurements of the instruments valid.
     if (ofBoard.getCode() != kExternalCalibrationFailed) status.merge(ofBoard);
     always(status, [&](tStatus2& own) { connectHarlo2InternalTxf15Route(guid, own); });
-    if (status.isFatal()) action = kDiscardSession;
-    closeInner(*procedureManager, action, tokens.procedure, status);
-    if (status.isFatal() && !nZVCALPR4QLR100::isItemRefused(status)) action = kDiscardSession;
+    closeInner(*procedureManager, status.isFatal() ? kDiscardSession : action, tokens.procedure, ofInstruments);
+    // An incomplete item costs the other parts nothing. It is reported last, since they may have lost everything.
+    if (!nZVCALPR4QLR100::isItemRefused(ofInstruments)) status.merge(ofInstruments);
     // Its commit would replace whatever was not adjusted by defaults.
     if (scopeManager)
-        closeInner(*scopeManager, collector->isScopeAdjusted() ? action : kDiscardSession, tokens.scope, ofScope);
-    status.merge(ofScope);
+        closeInner(*scopeManager, collector->isScopeAdjusted() ? action : kDiscardSession, tokens.scope, status);
     status.merge(ofBoard);
+    status.merge(ofInstruments);
 }
 
 void tHarlo2CalibrationManager::adjustExternal(double referenceValue, tStatus2& status) {

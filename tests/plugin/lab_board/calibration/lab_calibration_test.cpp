@@ -218,6 +218,8 @@ TEST_F(LabCalibration, ADroppedAdjustmentOfTheBoardCostsTheInstrumentsNothing) {
     board->getAnalog().drive(8, nSimulation::constant(volts)); // no voltage between the input and its return
     EXPECT_EQ(codeOf([&](tStatus2& own) { adjust(volts, own); }), -200546);
     calibrateTenVolts(status);
+    setUp({{kPhysicalChannel, u"vpsPos"}}, status);
+    acquire({{kCalibrationReference, 1.5}}, status); // without an output, which matters less
     close(kCommit, token);
     EXPECT_EQ(takeCode(), -200546);
     EXPECT_LT(getMultimeterError(), 0.001);
@@ -606,6 +608,15 @@ TEST_F(LabCalibration, ScopeStepsReachTheScopeWhichCommitsOnlyAfterOne) {
     }
     const auto adjusted = stored;
     close(kCommit, open(status));
+    EXPECT_EQ(stored, adjusted);
+
+    // One voltage of two costs the oscilloscope all its new constants, which matters more than one item of a supply.
+    token = open(status);
+    EXPECT_EQ(runStep(kRange1Volt, tScopeStep::range, 0.4), 0);
+    setUp({{kPhysicalChannel, u"vpsPos"}}, status);
+    acquire({{kCalibrationReference, 1.5}}, status); // without an output
+    close(kCommit, token);
+    EXPECT_EQ(takeCode(), -200443);
     EXPECT_EQ(stored, adjusted);
 
     token = open(status);
