@@ -202,11 +202,9 @@ void tAnalogModel::updateOutput(u32 output, std::span<const tUpdate> updates) {
     const std::lock_guard guard(lock);
     tDAC& dac = dacs[output];
     const auto memory = memories.find(output);
-    const std::optional<u16> mean =
-        memory == memories.end() ? std::nullopt : _findMeanCode(output, updates.front().when);
     for (const auto& [when, code] : updates) {
         dac.code = code;
-        if (memory != memories.end()) memory->second.update(when, code, mean);
+        if (memory != memories.end()) memory->second.update(when, code, _findMeanCode(output, when));
         if (watcher) watcher(output, when, _getOutput(output, dac, when));
     }
 }

@@ -190,4 +190,27 @@ TEST_F(WiredOutput, NothingDependsOnWhoLooksAtTheBoard) {
     ASSERT_OK(status);
 }
 
+// AC coupling takes off the mean, for which a board looks only now and then.
+TEST_F(WiredOutput, TheMeanOfAWaveformThatIsBeingWrittenDependsOnTimeAlone) {
+    const auto run = [&](bool isWatched) {
+        tVirtualClock exact;
+        plugAndWire(kProductWithDigitizer);
+        const auto output = play(1e5, tValues(20'000, 0.0));
+        tValues seen;
+        for (int piece = 1; piece <= 20; ++piece) {
+            write(*output, tValues(1000, piece % 10));
+            for (int i = 0; i < 10 * piece; ++i) {
+                exact.sleep(47'000);
+                if (isWatched) computer.catchUp();
+            }
+            std::ranges::copy(record(1e5, tCoupling::ac), std::back_inserter(seen));
+        }
+        return seen;
+    };
+    const tValues watched = run(true);
+    EXPECT_EQ(watched.size(), 20'000u);
+    EXPECT_EQ(watched, run(false));
+    ASSERT_OK(status);
+}
+
 }
