@@ -50,22 +50,35 @@ show_progress() { # show_progress FOLDER
   [ -z "$steps" ] || echo >&2
 }
 
-# Objects are found again from every folder in which the project lies: the options that differ do not change them.
+# Objects are found again from every folder in which the project lies: the options that differ do not change them. Only these
+# scripts use the cache, since without these settings it stores no file that has a precompiled header.
 export CCACHE_BASEDIR=$PWD CCACHE_NOHASHDIR=1 "CCACHE_IGNOREOPTIONS=-fmacro-prefix-map=*"
-export CCACHE_SLOPPINESS=pch_defines,time_macros
+export CCACHE_SLOPPINESS=pch_defines,time_macros CMAKE_CXX_COMPILER_LAUNCHER=ccache
+
+# The cache ends a build when it cannot write, as in containers whose user has no home.
+can_cache() {
+  local folder
+  for folder in "$(ccache --get-config cache_dir)" "$(ccache --get-config temporary_dir)"; do
+    mkdir -p "$folder" && [ -w "$folder" ] || return
+  done
+} 2>/dev/null
 
 build() { # build FOLDER TARGET [CMake options]
   local folder=$1 target=$2
   shift 2
-  need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
-    /usr/include/benchmark/benchmark.h libbenchmark-dev \
-    "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
-  mkdir -p "$folder" && : >"$folder/build.log" ||
+  mkdir -p "$folder" && : >>"$folder/build.log" ||
     { echo "cannot build in $PWD/$folder: use a checkout that you can write to"; exit 1; } >&2
-  if [ ! -e "$folder/build.ninja" ] || [ $# -gt 0 ]; then
-    echo "configuring $folder" >&2
-    quietly "configuring $folder failed" cmake -S . -B "$folder" -G Ninja "$@"
-  fi
-  cmake --build "$folder" --target "$target" 2>&1 | tee "$folder/build.log" | show_progress "$folder" ||
-    { cat "$folder/build.log"; echo "the build in $folder failed; the compiler's messages are above"; exit 1; } >&2
+  { # one build at a time, also from two terminals; flock gives 1 when there is another, and other codes where it cannot lock
+    flock -n 9 2>/dev/null || [ $? -ne 1 ] || { echo "waiting for another build in $folder" >&2; flock 9; }
+    need g++ g++ cmake cmake ninja ninja-build ccache ccache /usr/include/gtest/gtest.h libgtest-dev \
+      /usr/include/benchmark/benchmark.h libbenchmark-dev \
+      "/usr/lib/$(uname -m)-linux-gnu/gconv/CP932.so" libc-gconv-modules-extra
+    can_cache || export CCACHE_DISABLE=1
+    if [ ! -e "$folder/build.ninja" ] || [ $# -gt 0 ]; then
+      echo "configuring $folder" >&2
+      quietly "configuring $folder failed" cmake -S . -B "$folder" -G Ninja "$@"
+    fi
+    cmake --build "$folder" --target "$target" 2>&1 | tee "$folder/build.log" | show_progress "$folder" ||
+      { cat "$folder/build.log"; echo "the build in $folder failed; the compiler's messages are above"; exit 1; } >&2
+  } 9>>"$folder/build.log"
 }
