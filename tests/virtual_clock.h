@@ -4,7 +4,7 @@
 
 #include "framework/platform/clock.h"
 
-class tVirtualClock final : public iClock {
+class tVirtualClock : public iClock {
   public:
     explicit tVirtualClock(u64 stepInNanoseconds = 0) : step(stepInNanoseconds) {}
 

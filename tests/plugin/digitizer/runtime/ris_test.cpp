@@ -232,8 +232,18 @@ TEST(Ris, TheAutomaticTriggerNeitherShortensItsWaitNorForcesARecord) {
     EXPECT_EQ(scope.takeCode(), 0);
 }
 
-// On the machine's clock, whose jitter spreads the forced triggers over the bins.
+// Each sleep takes too long by another part of a microsecond, which spreads the forced triggers over the bins.
+class tUnevenClock final : public tVirtualClock {
+  public:
+    tUnevenClock() : tVirtualClock(1) {}
+    void sleep(u64 nanoseconds) override { tVirtualClock::sleep(nanoseconds + (excess += 383) % 1000); }
+
+  private:
+    std::atomic<u64> excess = 0;
+};
+
 TEST(Ris, TheAutomaticTriggerStandsInForASignalThatDoesNotTrigger) {
+    tUnevenClock clock;
     for (const u32 threadMode : {0, 1}) {
         tThreadedScope scope;
         scope.selectRis(threadMode);
